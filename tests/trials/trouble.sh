@@ -121,7 +121,7 @@ run cp "$file" yesterday
 click #130
 type Second Spouse
 key Tab
-run sleep 0.4
+run sleep 3
 run cp yesterday "$file"
 type 1 Mar 1805
 key Tab

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 #include "platform/base/packing/packer.h"
 #include "storage/file/file_services.h"
@@ -30,6 +31,11 @@ std::optional<Lineage> Read(CompoundStorage& root) {
     for (std::size_t at = 4; at + 4 <= done; at += 4) found.states.push_back(Load32(&bytes[at]));
     return found;
 }
+
+// The last state has its number already.
+struct Ended {
+    bool yes = false;
+};
 
 void AddState(Lineage& own) {
     own.states.insert(own.states.begin(), NewNumber());
@@ -77,13 +83,17 @@ void Lineage_BeginForBackup(const FamilyFile& file) {
     Store(file);
 }
 
-void Lineage_End(const FamilyFile& file) { AddState(File_State<Lineage>(file)); }
+void Lineage_End(const FamilyFile& file) {
+    if (!std::exchange(File_State<Ended>(file).yes, true)) AddState(File_State<Lineage>(file));
+}
 
 void Lineage_Inherit(const FamilyFile& from, const FamilyFile& to) {
+    Lineage_End(from);  // its backup copy may still be written, and is then older than the new file
     File_State<Lineage>(to) = File_State<Lineage>(from);
 }
 
 void Lineage_Begin(FamilyFile& file) {
+    File_State<Ended>(file).yes = false;
     Lineage& own = File_State<Lineage>(file);
     const bool is_new = Db_GetFormatVersion(file) == 0;
     if (own.states.empty() && !is_new)
