@@ -45,7 +45,7 @@ std::time_t TimeOf(const std::string& path) {
 
 bool MayReplace(const std::string& backup, const std::string& copy) {
     if (!File_Exists(backup)) return true;
-    const std::optional<Lineage> older = Lineage_Of(backup), newer = Lineage_Of(copy);
+    const std::optional<FileLineage> older = Lineage_Of(backup), newer = Lineage_Of(copy);
     return older && newer && newer->HasGrownFrom(*older);
 }
 
@@ -68,7 +68,7 @@ std::string BackupCopy_FreeName(const std::string& family_file) {
 
 std::time_t BackupCopy_SoundSince(const std::string& family_file) {
     const std::string backup = BackupCopy_Path(family_file);
-    const std::optional<Lineage> found = Lineage_Of(backup);
+    const std::optional<FileLineage> found = Lineage_Of(backup);
     return found && !found->damaged ? TimeOf(backup) : 0;
 }
 

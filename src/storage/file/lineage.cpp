@@ -21,13 +21,13 @@ std::uint32_t NewNumber() { return std::random_device()(); }
 std::uint32_t NumberOf(const DbHeader& header) { return ~crc32(header.At(0), HeaderSize, ~0u); }
 
 // What a stream holds: 32-bit flags, then the numbers.
-std::optional<Lineage> Read(CompoundStorage& root) {
+std::optional<FileLineage> Read(CompoundStorage& root) {
     std::unique_ptr<CompoundStream> stream;
     if (root.OpenStream(stream_name, stream) != S_OK) return std::nullopt;
     Bytes bytes(4 * (1 + most_states));
     std::size_t done = 0;
     if (stream->ReadAt(0, bytes.data(), bytes.size(), done) != S_OK || done < 4) return std::nullopt;
-    Lineage found{.damaged = (Load32(bytes.data()) & damaged_flag) != 0};
+    FileLineage found{.damaged = (Load32(bytes.data()) & damaged_flag) != 0};
     for (std::size_t at = 4; at + 4 <= done; at += 4) found.states.push_back(Load32(&bytes[at]));
     return found;
 }
@@ -37,7 +37,7 @@ struct Ended {
     bool yes = false;
 };
 
-void AddState(Lineage& own) {
+void AddState(FileLineage& own) {
     own.states.insert(own.states.begin(), NewNumber());
     own.states.resize(std::min(own.states.size(), most_states));
 }
@@ -52,58 +52,58 @@ void Store(const FamilyFile& file) {
 
 // A new first state, and no way back to those before it.
 void BreakOff(const FamilyFile& file, bool damaged, bool stored_later = false) {
-    File_State<Lineage>(file) = {damaged, {NewNumber()}};
+    File_State<FileLineage>(file) = {damaged, {NewNumber()}};
     if (!stored_later) Store(file);
 }
 
 }  // namespace
 
-bool Lineage::HasGrownFrom(const Lineage& older) const {
+bool FileLineage::HasGrownFrom(const FileLineage& older) const {
     return !older.states.empty() && std::ranges::find(states, older.states.front()) != states.end();
 }
 
-std::optional<Lineage> Lineage_Of(const std::string& path) {
+std::optional<FileLineage> Lineage_Of(const std::string& path) {
     std::unique_ptr<CompoundStorage> root;
     if (StgOpenStorage(path, StgReadShared, root) != S_OK) return std::nullopt;
-    if (std::optional<Lineage> found = Read(*root)) return found;
+    if (std::optional<FileLineage> found = Read(*root)) return found;
     const std::optional<DbHeader> header = Db_PeekHeader(path);
-    return header ? std::optional(Lineage{.states = {NumberOf(*header)}}) : std::nullopt;
+    return header ? std::optional(FileLineage{.states = {NumberOf(*header)}}) : std::nullopt;
 }
 
 void Lineage_NoteDamage(const FamilyFile& file, bool stored_later) {
     if (!Lineage_IsDamaged(file)) BreakOff(file, true, stored_later);
 }
 
-bool Lineage_IsDamaged(const FamilyFile& file) { return File_State<Lineage>(file).damaged; }
+bool Lineage_IsDamaged(const FamilyFile& file) { return File_State<FileLineage>(file).damaged; }
 
 void Lineage_NoteRepair(const FamilyFile& file, bool sound) { BreakOff(file, !sound); }
 
 void Lineage_BeginForBackup(const FamilyFile& file) {
-    AddState(File_State<Lineage>(file));
+    AddState(File_State<FileLineage>(file));
     Store(file);
 }
 
 void Lineage_End(const FamilyFile& file) {
-    if (!std::exchange(File_State<Ended>(file).yes, true)) AddState(File_State<Lineage>(file));
+    if (!std::exchange(File_State<Ended>(file).yes, true)) AddState(File_State<FileLineage>(file));
 }
 
 void Lineage_Inherit(const FamilyFile& from, const FamilyFile& to) {
     Lineage_End(from);  // its backup copy may still be written, and is then older than the new file
-    File_State<Lineage>(to) = File_State<Lineage>(from);
+    File_State<FileLineage>(to) = File_State<FileLineage>(from);
 }
 
 void Lineage_Begin(FamilyFile& file) {
     File_State<Ended>(file).yes = false;
-    Lineage& own = File_State<Lineage>(file);
+    FileLineage& own = File_State<FileLineage>(file);
     const bool is_new = Db_GetFormatVersion(file) == 0;
     if (own.states.empty() && !is_new)
-        own = Read(*file.storage).value_or(Lineage{.states = {NumberOf(file.header)}});
+        own = Read(*file.storage).value_or(FileLineage{.states = {NumberOf(file.header)}});
     AddState(own);
     Db_Retry(file, [&] { return Lineage_Write(file, *file.storage); });
 }
 
 StgResult Lineage_Write(const FamilyFile& file, CompoundStorage& to) {
-    const Lineage& own = File_State<Lineage>(file);
+    const FileLineage& own = File_State<FileLineage>(file);
     Bytes bytes(4 * (1 + own.states.size()));
     Store32(bytes.data(), own.damaged ? damaged_flag : 0);
     for (std::size_t i = 0; i < own.states.size(); ++i) Store32(&bytes[4 * (1 + i)], own.states[i]);

@@ -15,15 +15,15 @@
 
 #include "storage/family_file.h"
 
-struct Lineage {
+struct FileLineage {
     bool damaged = false;               // damage was seen in the file, and not mended since
     std::vector<std::uint32_t> states;  // the newest first
 
-    bool HasGrownFrom(const Lineage& older) const;
+    bool HasGrownFrom(const FileLineage& older) const;
 };
 
 // Of a file that isn't open, or a backup. None when it can't be read.
-std::optional<Lineage> Lineage_Of(const std::string& path);
+std::optional<FileLineage> Lineage_Of(const std::string& path);
 
 // Data were met that can't be right, or can't be read. What lay in their place is lost to this file.
 // `stored_later`: while the disk doesn't answer, nothing is written; closing the file does it.
