@@ -90,31 +90,15 @@ function(vinekeep_tests folder)
     "XDG_DATA_HOME=set:${CMAKE_BINARY_DIR}/test-data")
 endfunction()
 
-# A number in the code without its text, or a text that can't be right, fails the build.
-function(vinekeep_check_texts)
+# A check of the tree that every build runs: tools/check_<subject>.py, when one of the files has changed.
+function(vinekeep_check subject comment)
   find_package(Python3 REQUIRED COMPONENTS Interpreter)
-  file(GLOB_RECURSE checked CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.cpp ${CMAKE_SOURCE_DIR}/src/*.h
-    ${CMAKE_SOURCE_DIR}/resources/texts/*.tsv)
-  set(tool ${CMAKE_SOURCE_DIR}/tools/check_texts.py)
-  set(stamp ${CMAKE_BINARY_DIR}/texts_checked)
+  file(GLOB_RECURSE checked CONFIGURE_DEPENDS ${ARGN})
+  set(tool ${CMAKE_SOURCE_DIR}/tools/check_${subject}.py)
+  set(stamp ${CMAKE_BINARY_DIR}/${subject}_checked)
   add_custom_command(OUTPUT ${stamp} DEPENDS ${checked} ${tool}
     COMMAND ${Python3_EXECUTABLE} ${tool} ${CMAKE_SOURCE_DIR}
     COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-    COMMENT "Checking the numbered texts")
-  add_custom_target(check_texts ALL DEPENDS ${stamp})
-endfunction()
-
-# A menu path in help or in a message that leads nowhere fails the build.
-function(vinekeep_check_menu_paths)
-  find_package(Python3 REQUIRED COMPONENTS Interpreter)
-  file(GLOB_RECURSE checked CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/help/*.hlp
-    ${CMAKE_SOURCE_DIR}/resources/menus/*.menu ${CMAKE_SOURCE_DIR}/resources/texts/*.tsv
-    ${CMAKE_SOURCE_DIR}/resources/dialogs/*.dialog)
-  set(tool ${CMAKE_SOURCE_DIR}/tools/check_menu_paths.py)
-  set(stamp ${CMAKE_BINARY_DIR}/menu_paths_checked)
-  add_custom_command(OUTPUT ${stamp} DEPENDS ${checked} ${tool}
-    COMMAND ${Python3_EXECUTABLE} ${tool} ${CMAKE_SOURCE_DIR}
-    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-    COMMENT "Checking the menu paths in help and messages")
-  add_custom_target(check_menu_paths ALL DEPENDS ${stamp})
+    COMMENT "Checking ${comment}")
+  add_custom_target(check_${subject} ALL DEPENDS ${stamp})
 endfunction()

@@ -28,7 +28,7 @@ constexpr struct {
                 {HelpButton, 4743, 225}};
 
 // The row that was selected when the window went.
-struct RememberedRow : ListRow {};
+struct RememberedRow : BookRow {};
 
 struct UsualFont {
     const char16_t* face = u"";  // the desktop's

@@ -25,10 +25,10 @@ enum BooksControl {
     AvailableList = 1101,
 };
 
-struct ListRow {
+struct BookRow {
     int list = AvailableList;
     int row = 0;
-    bool operator==(const ListRow&) const = default;
+    bool operator==(const BookRow&) const = default;
 };
 
 // The outline of a row on its way from one list to the other.
@@ -46,10 +46,10 @@ class RowFrame {
 };
 
 struct BooksDrag {
-    ListRow from;
+    BookRow from;
     Point start;  // in its list
     bool moving = false;
-    std::optional<ListRow> target = {};  // a row; behind the last one, their number
+    std::optional<BookRow> target = {};  // a row; behind the last one, their number
     std::unique_ptr<RowFrame> frame = {};
 };
 
@@ -82,11 +82,11 @@ void BooksView_CreateList(BooksViewState& view, int id, Font font);
 // Reads the current book and the saved views anew. The selection stays in its row.
 void BooksView_ReloadLists(BooksViewState& view);
 // One row of the two lists is selected. In place of a separator it is the row above.
-void BooksView_Select(BooksViewState& view, ListRow row);
-ListRow BooksView_GetSelection(const BooksViewState& view);
+void BooksView_Select(BooksViewState& view, BookRow row);
+BookRow BooksView_GetSelection(const BooksViewState& view);
 std::optional<std::size_t> BooksView_SelectedIn(const BooksViewState& view, int list);
 // With its picture, in pixels.
-int BooksView_RowWidth(const BooksViewState& view, ListRow row);
+int BooksView_RowWidth(const BooksViewState& view, BookRow row);
 void BooksView_DrawItem(const BooksViewState& view, const DrawItem& item);
 void BooksView_MeasureItem(const BooksViewState& view, MeasureItem& item);
 
@@ -101,4 +101,4 @@ bool BooksView_OnListMouse(BooksViewState& view, Window list, unsigned message, 
 
 bool BooksView_CanRun(const BooksViewState& view, int command);
 void BooksView_OnCommand(BooksViewState& view, int command);
-void BooksView_Drop(BooksViewState& view, ListRow from, ListRow to);
+void BooksView_Drop(BooksViewState& view, BookRow from, BookRow to);

@@ -212,7 +212,7 @@ void BooksView_OnCommand(BooksViewState& view, int id) {
     if (only_looks || BooksView_CanRun(view, command)) WaitBox_Stoppable([&] { Run(view, command); });
 }
 
-void BooksView_Drop(BooksViewState& view, ListRow from, ListRow to) {
+void BooksView_Drop(BooksViewState& view, BookRow from, BookRow to) {
     const auto row = static_cast<std::size_t>(from.row), target = static_cast<std::size_t>(to.row);
     if (from.list == AvailableList) {
         if (BooksView_AddEntry(view, row, target)) Focus_Set(view.Control(OutlineList));

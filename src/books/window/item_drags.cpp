@@ -16,13 +16,13 @@ void EndOwnTracking(Window list, Point point) {
                          MakeLong(point.x, point.y));
 }
 
-bool CanGoTo(const BooksViewState& view, ListRow from, int list) {
+bool CanGoTo(const BooksViewState& view, BookRow from, int list) {
     if (list == OutlineList) return true;
     return from.list == OutlineList && BookList_CanBeSavedView(view.outline.at(from.row).kind);
 }
 
 // Beyond its top and bottom a list scrolls.
-std::optional<ListRow> FindTarget(const BooksViewState& view, Window source, Point point) {
+std::optional<BookRow> FindTarget(const BooksViewState& view, Window source, Point point) {
     for (const int id : {OutlineList, AvailableList}) {
         const Window list = view.Control(id);
         const Point at = Window_MapPoint(source, list, point);
@@ -30,7 +30,7 @@ std::optional<ListRow> FindTarget(const BooksViewState& view, Window source, Poi
         if (at.x < 0 || at.x >= client.right || !CanGoTo(view, view.dragged->from, id)) continue;
         if (!client.contains(at)) Window_SendMessage(list, WM_VSCROLL, at.y < 0 ? SB_LINEUP : SB_LINEDOWN);
         const int row = BooksView_RowAt(list, {at.x, std::clamp(at.y, 0, client.bottom - 1)});
-        return ListRow{id, list == source ? std::min(row, ListBox_Count(list) - 1) : row};
+        return BookRow{id, list == source ? std::min(row, ListBox_Count(list) - 1) : row};
     }
     return std::nullopt;
 }
@@ -46,7 +46,7 @@ void ShowFrame(BooksViewState& view, Window source, Point point) {
     drag.frame->MoveTo(Window_MapPoint(source, view.window, {point.x - grip, point.y - kFrameHeight / 2}));
 }
 
-void ShowTarget(BooksViewState& view, std::optional<ListRow> target) {
+void ShowTarget(BooksViewState& view, std::optional<BookRow> target) {
     Cursor_Show(!target                                   ? Cursor_Load("VKWCurNoDrop")
                 : target->list == view.dragged->from.list ? CURSOR_SIZENS
                                                           : CURSOR_HAND);
@@ -55,7 +55,7 @@ void ShowTarget(BooksViewState& view, std::optional<ListRow> target) {
 }
 
 void OnPress(BooksViewState& view, Window list, Point point) {
-    const ListRow row{Window_Id(list), BooksView_RowAt(list, point)};
+    const BookRow row{Window_Id(list), BooksView_RowAt(list, point)};
     view.dragged.reset();
     if (!view.CanChange() || row.row >= ListBox_Count(list)) return;
     if (row.list == OutlineList || view.available.at(row.row).kind != BookSeparator)
@@ -79,8 +79,8 @@ bool OnMove(BooksViewState& view, Window list, Point point) {
 
 bool OnRelease(BooksViewState& view, Window list, Point point) {
     if (!view.dragged->moving) return view.dragged.reset(), false;
-    const ListRow from = view.dragged->from;
-    const std::optional<ListRow> to = FindTarget(view, list, point);
+    const BookRow from = view.dragged->from;
+    const std::optional<BookRow> to = FindTarget(view, list, point);
     ShowTarget(view, std::nullopt);
     view.dragged.reset();
     Capture_Release();

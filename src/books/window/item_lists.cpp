@@ -18,7 +18,7 @@ struct RowLook {
     int depth = 0;
 };
 
-RowLook LookOf(const BooksViewState& view, ListRow at) {
+RowLook LookOf(const BooksViewState& view, BookRow at) {
     const auto row = static_cast<std::size_t>(at.row);
     if (at.list == AvailableList)
         return row < view.available.size() ? RowLook{view.available[row].kind} : RowLook{};
@@ -26,7 +26,7 @@ RowLook LookOf(const BooksViewState& view, ListRow at) {
                                      : RowLook{};
 }
 
-bool IsSeparator(const BooksViewState& view, ListRow row) {
+bool IsSeparator(const BooksViewState& view, BookRow row) {
     return row.list == AvailableList && LookOf(view, row).kind == BookSeparator;
 }
 
@@ -48,8 +48,8 @@ void Fill(const BooksViewState& view, int id, const std::vector<std::u16string>&
 // Where an item that is moved within the outline would come to stand.
 void DrawDropMark(const BooksViewState& view, const DrawItem& item) {
     if (!view.dragged || !view.dragged->target || view.dragged->from.list != item.id) return;
-    const ListRow from = view.dragged->from, to = *view.dragged->target;
-    if (to != ListRow{item.id, item.row} || from == to) return;
+    const BookRow from = view.dragged->from, to = *view.dragged->target;
+    if (to != BookRow{item.id, item.row} || from == to) return;
     const int top = from.row < to.row ? item.rect.bottom - 2 : item.rect.top;
     G32_FillRect(item.device, {item.rect.left, top, item.rect.right, top + 2},
                  Brush_FromSysColor(COLOR_WINDOWTEXT));
@@ -57,7 +57,7 @@ void DrawDropMark(const BooksViewState& view, const DrawItem& item) {
 
 void ShowPopup(BooksViewState& view, Window list, Point point) {
     Telemetry("Feature", "Rt Mouse Click");
-    const ListRow row{Window_Id(list), BooksView_RowAt(list, point)};
+    const BookRow row{Window_Id(list), BooksView_RowAt(list, point)};
     if (view.dragged || row.row >= ListBox_Count(list)) return;
     Focus_Set(list);
     BooksView_Select(view, row);
@@ -134,7 +134,7 @@ void BooksView_CreateList(BooksViewState& view, int id, Font font) {
 
 void BooksView_ReloadLists(BooksViewState& view) {
     const FamilyFile& file = view.file();
-    const ListRow selected = BooksView_GetSelection(view);
+    const BookRow selected = BooksView_GetSelection(view);
     view.shown_book = BookList_GetCurrent(file);
     view.available = BookList_GetAvailable(file, view.shown_book, view.owner->individual);
     view.outline = Book_GetEntries(file, view.shown_book);
@@ -149,7 +149,7 @@ void BooksView_ReloadLists(BooksViewState& view) {
     Window_Invalidate(view.window);
 }
 
-void BooksView_Select(BooksViewState& view, ListRow row) {
+void BooksView_Select(BooksViewState& view, BookRow row) {
     if (row.list == OutlineList && view.outline.empty()) row = {};
     row.row = std::clamp(row.row, 0, ListBox_Count(view.Control(row.list)) - 1);
     if (row.row > 0 && IsSeparator(view, row)) --row.row;
@@ -158,7 +158,7 @@ void BooksView_Select(BooksViewState& view, ListRow row) {
     BooksView_UpdateButtons(view);
 }
 
-ListRow BooksView_GetSelection(const BooksViewState& view) {
+BookRow BooksView_GetSelection(const BooksViewState& view) {
     if (const int row = ListBox_GetSel(view.Control(OutlineList)); row >= 0) return {OutlineList, row};
     return {AvailableList, std::max(ListBox_GetSel(view.Control(AvailableList)), 0)};
 }
@@ -168,7 +168,7 @@ std::optional<std::size_t> BooksView_SelectedIn(const BooksViewState& view, int 
     return row >= 0 ? std::optional<std::size_t>(row) : std::nullopt;
 }
 
-int BooksView_RowWidth(const BooksViewState& view, ListRow row) {
+int BooksView_RowWidth(const BooksViewState& view, BookRow row) {
     const Window list = view.Control(row.list);
     const ScreenDevice device;
     SelectFontOf(device, list);

@@ -17,6 +17,7 @@
 #include "rpx/base/work_folders.h"
 #include "rpx/intake/pieces.h"
 #include "storage/check/check.h"
+#include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats.h"
 #include "storage/pages/undo.h"
@@ -34,19 +35,6 @@ constexpr const char *FixingFolder = "omnifixed/", *RemovedFolder = "ind_rem/", 
 
 std::string InFolderBeside(const std::string& path, const char* folder) {
     return File_Split(path).folder + folder + Rpx_FileName(path);
-}
-
-// The first bytes of the header. Opening the file would bring them up to date, or refuse a newer one.
-std::optional<DbHeader> ReadVersions(const std::string& path) {
-    std::unique_ptr<CompoundStorage> root;
-    std::unique_ptr<CompoundStream> stream;
-    DbHeader header;
-    std::size_t done = 0;
-    if (StgOpenStorage(path, StgReadShared, root) != S_OK ||
-        root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
-        stream->ReadAt(0, header.At(0), HdrFormatNotice, done) != S_OK || done != HdrFormatNotice)
-        return {};
-    return header;
 }
 
 // What a repair takes from another place of the file. Whatever else it mends in somebody's records is lost.
@@ -126,7 +114,7 @@ class Preprocessor {
     }
 
     void Open(int format) {
-        if (const std::optional<DbHeader> header = ReadVersions(output_)) {
+        if (const std::optional<DbHeader> header = Db_PeekHeader(output_)) {
             const int version = header->Get16(HdrFormatVersion);
             FamilyFile found;
             found.header = *header;

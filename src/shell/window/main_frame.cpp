@@ -32,7 +32,7 @@ constexpr int PlaceSection = 446, LeftKey = 442, TopKey = 443, WidthKey = 444, H
 
 }  // namespace
 
-FramePlace Frame_LoadPlace() {
+WindowPlace Frame_LoadPlace() {
     const auto read = [](int key, int fallback) {
         return Ini_GetInt(Label(PlaceSection), Label(key), fallback);
     };

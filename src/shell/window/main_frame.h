@@ -7,11 +7,11 @@
 
 // ---- its place on the screen, kept in the settings ----
 
-struct FramePlace {
+struct WindowPlace {
     Rect rect;
     bool maximized = true;  // no place is known: the desktop chooses
 };
-FramePlace Frame_LoadPlace();
+WindowPlace Frame_LoadPlace();
 void Frame_StorePlace(Window main_window);
 
 // ---- layout ----

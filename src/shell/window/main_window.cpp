@@ -95,7 +95,7 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
 }  // namespace
 
 Window Main_CreateWindow(MainState& main) {
-    const FramePlace place = Frame_LoadPlace();
+    const WindowPlace place = Frame_LoadPlace();
     return GenWnd_Create(0, Vkw_GetAppName(),
                          WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u),
                          place.rect, nullptr, LoadMenu(Edition_Traits().menu), Main_WndProc, AsParam(&main));

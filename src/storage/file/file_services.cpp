@@ -141,7 +141,7 @@ std::optional<DbHeader> Db_PeekHeader(const std::string& path) {
     std::size_t done = 0;
     if (StgOpenStorage(path, StgReadShared, root) != S_OK ||
         root->OpenStream(u"GENERAL.DB", stream) != S_OK ||
-        stream->ReadAt(0, header.At(0), HeaderSize, done) != S_OK)
+        stream->ReadAt(0, header.At(0), HeaderSize, done) != S_OK || done < HdrFormatNotice)
         return std::nullopt;
     return header;
 }

@@ -161,7 +161,7 @@ TEST_F(ShellTest, PlaceOfTheWindow) {
         const std::pair<int, int> values[] = {
             {442, test.x}, {443, test.y}, {444, test.width}, {445, test.height}};
         for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
-        const FramePlace place = Frame_LoadPlace();
+        const WindowPlace place = Frame_LoadPlace();
         EXPECT_EQ(place.maximized, !test.used) << test.x << " " << test.width;
         const Rect expected{test.x, test.y, test.x + test.width, test.y + test.height};
         EXPECT_TRUE(!test.used || place.rect == expected);
