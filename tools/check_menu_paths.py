@@ -4,14 +4,14 @@
 check_menu_paths.py ROOT    one line for each fault: file:line: what is wrong
 
 A path begins with a menu of the program or of the text editor. Views change the wording of some items: such a wording
-stands in user.tsv, with the & of its key, and counts in every menu.
+stands in texts/user, with the & of its key, and counts in every menu.
 """
 import re
 import sys
 from pathlib import Path
 
 MENUS = ("VKWMENUMAIN", "VKWMENUTEXTEDITOR")
-TEXTS = ("help/**/*.hlp", "texts/*.tsv", "dialogs/*.dialog")
+TEXTS = ("help/**/*.hlp", "texts/**/*.tsv", "dialogs/*.dialog")
 
 STEP = re.compile(r"(?<=[A-Za-z]) > (?=[A-Z])")
 
@@ -34,8 +34,8 @@ def read_menu(path, menus):
         open_popups.append((len(item[1]), inner))
 
 
-def changed_wordings(user_texts):
-    texts = (line.split("\t")[1] for line in user_texts.read_text().split("\n") if "\t" in line)
+def changed_wordings(folder):
+    texts = (line.split("\t")[1] for path in folder.iterdir() for line in path.read_text().split("\n") if "\t" in line)
     return {wording(text.replace("%s1", "")) for text in texts if re.search(r"&\w", text)}
 
 
@@ -74,7 +74,7 @@ def main(root):
     resources, menus = root / "resources", {}
     for name in MENUS:
         read_menu(resources / f"menus/{name}.menu", menus)
-    others = changed_wordings(resources / "texts/user.tsv")
+    others = changed_wordings(resources / "texts/user")
     faults = [fault for pattern in TEXTS for path in sorted(resources.glob(pattern))
               for fault in check(path, menus, others)]
     print("\n".join(faults), end="\n" if faults else "")

@@ -3,7 +3,9 @@
 
 check_texts.py ROOT    one line for each fault: file:line: what is wrong
 
-A line of resources/texts/*.tsv is number<TAB>text[<TAB>arguments]; in errors.tsv the level stands before the text.
+A line of resources/texts/*.tsv is number[ Name]<TAB>text[<TAB>arguments]; in errors.tsv the level stands before the
+text. The user's texts lie in user/, a table for each folder of the code; counted.tsv has those that the code reaches by
+counting on from another or that data name. A text with a name must be asked for by it.
 Arguments has one letter for each argument that the text is formatted with: s text, d number, f real number,
 c character.
 """
@@ -28,7 +30,12 @@ PLACEHOLDER = re.compile(r"%(?:%|[-+0]*\d*(?:\.\d+)?(?:l?[diu]|s[1-9]?|c|f))")
 ESCAPE = re.compile(r"\\(?:[nrt\\]|x[0-9A-Fa-f]{2})")
 FITS = {"s": "s", "d": "sdiu", "f": "sf", "c": "sc"}
 
+# Which table's names stand behind which word in the code.
+NAMESPACES = {"Text": "user", "Name": "labels", "RpxName": "batch", "Tip": "help"}
+NAME = re.compile(r"\b(" + "|".join(NAMESPACES) + r")::(\w+)")
+
 faults = []
+names = {}  # table -> name -> [number, file, line, used]
 
 
 def fault(path, line, what):
@@ -51,9 +58,9 @@ def check_placeholders(path, line, number, text, arguments):
             fault(path, line, f"text {number}: {placeholder} doesn't fit argument {which + 1}, {arguments[which]}")
 
 
-def read_table(path, name):
+def read_table(path, name, texts=None):
     """Number -> its argument letters."""
-    texts, last = {}, -1
+    texts, last = {} if texts is None else texts, -1
     for line, content in enumerate(path.read_bytes().split(b"\n"), 1):
         try:
             content = content.decode()
@@ -63,13 +70,19 @@ def read_table(path, name):
         if not content:
             continue
         number, *columns = content.split("\t")
+        number, _, own_name = number.partition(" ")
         if not number.isdigit() or not columns or len(columns) > 2:
-            fault(path, line, "not number<TAB>text[<TAB>arguments]")
+            fault(path, line, "not number[ Name]<TAB>text[<TAB>arguments]")
             continue
         number = int(number)
         if number < last:
             fault(path, line, f"number {number} stands after {last}")
         last = number
+        if own_name:
+            others = names.setdefault(name, {})
+            if own_name in others:
+                fault(path, line, f"another text is called {own_name}, too")
+            others[own_name] = [number, path, line, False]
         arguments = ""
         if name == "errors":
             if len(columns) != 2 or not re.fullmatch("[1-9]", columns[0]):
@@ -114,6 +127,9 @@ def split_arguments(code, start):
 
 def check_code(path, tables):
     code = path.read_text(errors="replace")
+    for space, name in NAME.findall(code):
+        if row := names[NAMESPACES[space]].get(name):
+            row[3] = True
     if not CALL.search(code):
         return
     code = re.sub(r"//[^\n]*", "", code)
@@ -126,8 +142,10 @@ def check_code(path, tables):
         if position >= len(arguments):
             continue
         # The number itself, a constant, or a choice between two.
-        numbers = arguments[position].rpartition("?")[2].split(":")
+        numbers = re.split("(?<!:):(?!:)", arguments[position].rpartition("?")[2])
         for number in numbers:
+            if name := NAME.fullmatch(number.strip()):
+                number = str(names[NAMESPACES[name[1]]].get(name[2], [""])[0])
             number = constants.get(number.strip(), number.strip())
             if not number or not number.isdigit():
                 continue
@@ -160,12 +178,19 @@ def check_error_names(path, errors):
 def main(root):
     folder = root / "resources/texts"
     tables = {name: read_table(folder / f"{name}.tsv", name)
-              for name in ("user", "labels", "help", "kinship", "errors", "batch")}
+              for name in ("labels", "help", "kinship", "errors", "batch")}
+    tables["user"] = {}
+    for path in sorted((folder / "user").iterdir()):
+        read_table(path, "user", tables["user"])
     for path in sorted((root / "src").rglob("*")):
         if path.suffix in (".cpp", ".h"):
             check_code(path, tables)
         if path.name == "error_codes.h":
             check_error_names(path, tables["errors"])
+    for rows in names.values():
+        for name, (number, path, line, used) in rows.items():
+            if not used:
+                fault(path, line, f"nobody asks for text {number} by its name {name}")
     print("\n".join(faults), end="\n" if faults else "")
     return 1 if faults else 0
 

@@ -12,11 +12,10 @@
 #include "search/replace/file_texts.h"
 #include "search/search_services.h"
 #include "search/stoppable.h"
+#include "texts/books.h"
 #include "viewkit/command_handlers.h"
 
 namespace {
-
-constexpr int kContentsIncomplete = 4830, kIndexIncomplete = 4831;
 
 // None when it was deleted under the view.
 BookItem ItemOf(const ViewState& view) {
@@ -29,7 +28,7 @@ void PrepareItem(AppState& app, const BookItem& item) {
     const BookItemKind kind = Book_GetItemKind(file, item);
     if ((kind == BookContents || kind == BookIndex) &&
         !WaitBox_Stoppable([&] { BookLoop_Repaginate(app, item.book); }))
-        MsgBox_Warning(app.main_window, kind == BookIndex ? kIndexIncomplete : kContentsIncomplete);
+        MsgBox_Warning(app.main_window, kind == BookIndex ? Text::IndexIncomplete : Text::ContentsIncomplete);
     Book_RenumberAll(file, item.book);
     Book_PrepareItemStyle(file, item);
 }

@@ -12,16 +12,13 @@
 #include "storage/books/books.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/boxes.h"
 #include "viewkit/drawing/font_cache.h"
 
 namespace {
 
 // Each of the three is followed by one text for every kind of view.
 constexpr int kTitleTexts = 1248, kStatusTexts = 1376, kDirectLineStatusTexts = 1440;
-constexpr int kDirectLineTitle = 1316, kDirectOutlineTitle = 1317, kDirectFanTitle = 1360,
-              kLdsSheetTitle = 1320;
-constexpr int kFamilyWord = 2382, kFriendsWord = 2388, kCoupleTitle = 2515, kSingleParentTitle = 2516;
-constexpr int kPageOfPages = 50000;
 
 bool IsOneOf(int type, std::initializer_list<int> types) {
     return std::ranges::find(types, type) != types.end();
@@ -84,10 +81,10 @@ bool Box_IsAboutNobody(const ViewState& view) {
 
 int Box_AutoTitleStringId(const FamilyFile& file, RecordNo style, int view_type, int style_index) {
     if (ShowsDirectLine(file, style, view_type))
-        return view_type == DescendantTree ? kDirectLineTitle
-               : view_type == OutlineTree  ? kDirectOutlineTitle
-                                           : kDirectFanTitle;
-    if (view_type == GroupSheet && DBPrefsIsLdsLayout(&file)) return kLdsSheetTitle;
+        return view_type == DescendantTree ? Text::DirectLineTitle
+               : view_type == OutlineTree  ? Text::DirectOutlineTitle
+                                           : Text::DirectFanTitle;
+    if (view_type == GroupSheet && DBPrefsIsLdsLayout(&file)) return Text::LdsSheetTitle;
     switch (style_index) {
         case PermRegister:
         case PermNgs:
@@ -106,15 +103,15 @@ int Box_AutoTitleStringId(const FamilyFile& file, RecordNo style, int view_type,
 std::u16string Box_GetCoupleTitle(const ViewState& view) {
     const FamilyFile& file = *view.owner->file;
     const RecordNo marriage = view.primary_marriage;
-    if (!marriage) return String_Load(kFamilyWord);
+    if (!marriage) return String_Load(Text::FamilyWord);
     constexpr int friends = 3, single = 4;
-    const std::u16string word =
-        String_Load(IsOneOf(Mrg_GetKind(file, marriage), {friends, single}) ? kFriendsWord : kFamilyWord);
+    const std::u16string word = String_Load(
+        IsOneOf(Mrg_GetKind(file, marriage), {friends, single}) ? Text::FriendsWord : Text::FamilyWord);
     const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
     if (husband && wife)
-        return Text_Format(String_Load(kCoupleTitle), {word, NameOf(view, husband), NameOf(view, wife)});
+        return Text_Format(String_Load(Text::CoupleTitle), {word, NameOf(view, husband), NameOf(view, wife)});
     if (!husband && !wife) return word;
-    return Text_Format(String_Load(kSingleParentTitle), {word, NameOf(view, husband ? husband : wife)});
+    return Text_Format(String_Load(Text::SingleParentTitle), {word, NameOf(view, husband ? husband : wife)});
 }
 
 std::u16string Box_GetAutoTitle(const ViewState& view) {
@@ -134,7 +131,7 @@ std::u16string Box_GetTitleText(const ViewState& view) {
     const std::u16string title = Box_GetWholeTitle(view);
     const bool tree = IsOneOf(view.type, {AncestorTree, DescendantTree, HourglassTree, VerticalTree});
     if (!view.owner->file || !tree || !view.paged || view.pages_down < 2 || view.book_item) return title;
-    return Text_Format(String_Load(kPageOfPages), {title, std::max(view.page, 1), view.pages_down});
+    return Text_Format(String_Load(Text::ChartPageOfPages), {title, std::max(view.page, 1), view.pages_down});
 }
 
 std::u16string Box_GetWindowTitleText(const ViewState& view) {

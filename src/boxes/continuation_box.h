@@ -4,17 +4,17 @@
 #include <string>
 
 #include "boxes/box_border.h"
-
-inline constexpr int ContinuationText = 6608;  // "Page %s"
+#include "texts/boxes.h"
 
 struct Continuation {
     int page = 0;              // of the view; in a book the book's number is shown
     bool arrow_first = false;  // at the left of the text
     bool points_left = false;
-    int text = ContinuationText;
+    int text = Text::Continuation;
 };
 // The same for every page, so that a layout needn't know the pages yet.
-Size Box_MeasureContinuation(const ViewState& view, const RenderContext& context, int text = ContinuationText);
+Size Box_MeasureContinuation(const ViewState& view, const RenderContext& context,
+                             int text = Text::Continuation);
 void Box_DrawContinuation(const ViewState& view, const RenderContext& context, const Rect& place,
                           const Continuation& continuation);
 

@@ -7,10 +7,10 @@
 #include "model/kin/family_links.h"
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
+#include "texts/boxes.h"
 
 namespace {
 
-constexpr int kAndText = 51;
 constexpr int kMapTextGap = 42;
 constexpr TextLayout kWrapped{.lines = TextBlockLines, .flags = TextOnce | MarkOverflow};
 
@@ -71,7 +71,7 @@ std::u16string FactWithNames(const ViewState& view, const MapLabel& label) {
             if (!fact_line && (code == label.code || code == kind)) fact_line = line;
         } else if (label.marriage) {
             add_line(line, Rec_GetHusband(file, label.marriage), 0);
-            add(String_Load(kAndText));
+            add(String_Load(Text::And));
             add_line(line, Rec_GetWife(file, label.marriage), 0);
         } else {
             add_line(line, label.individual, 0);

@@ -6,16 +6,17 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/styles/view_type.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int kAnyCategoryText = 2373, kAnyType = 1;
+constexpr int kAnyType = 1;
 constexpr int kByCategory = 3;
 // Places of preferred pictures in a list of attachments.
 constexpr int kForGroupSheets = 2, kForLabels = 3, kFirstForTrees = 4;
 
 RecordNo FirstOfCategory(const FamilyFile& file, RecordRef owner, const PictureFormat& format) {
-    const bool any = format.category.empty() || format.category == String_Load(kAnyCategoryText);
+    const bool any = format.category.empty() || format.category == String_Load(Text::AllCategories);
     for (int position = AttchFixedPositions + 1, count = Rec_GetAttchCount(file, owner); position <= count;
          ++position) {
         const RecordNo attachment = Rec_GetAttch(file, owner, position);

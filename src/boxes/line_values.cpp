@@ -7,15 +7,14 @@
 #include "model/names/item_text.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int kDashLabel = 486, kBlankLabel = 487, kPrintedNumberLabel = 500;
-constexpr int kNoNameText = 1588;
-
 // With a blank between them when there are both.
 std::u16string Spaced(std::u16string first, std::u16string_view second) {
-    if (!first.empty() && !second.empty()) first += ToUtf16(Label(kBlankLabel));
+    if (!first.empty() && !second.empty()) first += ToUtf16(Label(Name::Blank));
     return first.append(second);
 }
 
@@ -46,7 +45,7 @@ class LineWriter {
 
     LineValue Write() const {
         switch (code_) {
-            case RPT_BLANKROW: return {ToUtf16(Label(kBlankLabel))};
+            case RPT_BLANKROW: return {ToUtf16(Label(Name::Blank))};
             case RPT_CUSTOMFLD: return {format_.custom_text};
             case RPT_STANDARDNUM: return {NumberLine()};
         }
@@ -141,7 +140,7 @@ class LineWriter {
         const std::u16string first = Field_FormatAll(file_, row_, life ? IND_DATE_0 : MRG_DATE_0, years),
                              last = Field_FormatAll(file_, row_, life ? IND_DATE_1 : MRG_DATE_1, years);
         if (first.empty() && last.empty()) return {};
-        const std::u16string span = Spaced(Spaced(first, ToUtf16(Label(kDashLabel))), last);
+        const std::u16string span = Spaced(Spaced(first, ToUtf16(Label(Name::DashLabel))), last);
         // "b. 1850 - 1920" would be a birth between these years. The options offer no such label either.
         return life || first.empty() ? span : WithCaption(code_, span);
     }
@@ -239,7 +238,7 @@ class LineWriter {
 
         const bool own_name = code_ == IND_NAME || code_ == IND_AKA;
         if (first && content_.unknown_name && own_name && NameIn({NameFull}).empty())
-            value.text = String_Load(kNoNameText);
+            value.text = String_Load(Text::NoName);
         if (!two_lines) value.text = WithCaption(code_, value.text);
         if (first) value.text = Spaced(NamePrefix(), value.text);
         return value;
@@ -285,6 +284,6 @@ LineValue Box_LineText(const ViewState& view, int line, const BoxContent& conten
         value = {.more = value.more};
     if (content.printed_number && line == Box_Look(view).number_line && part.sub_line == 0 &&
         part.occurrence == 0)
-        value.text.insert(0, Text_Format(ToUtf16(Label(kPrintedNumberLabel)), {content.printed_number}));
+        value.text.insert(0, Text_Format(ToUtf16(Label(Name::PrintedNumberLabel)), {content.printed_number}));
     return value;
 }

@@ -12,6 +12,7 @@
 #include "storage/books/books.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/shared.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/printing/print_settings.h"
@@ -21,8 +22,6 @@
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kTooLargeText = 215;
 
 // The progress box lets messages through, and none of them may find half a chart.
 class Building {
@@ -224,7 +223,7 @@ int ChartView_Ask(const ChartView& view, int text, unsigned style) {
 }
 
 void ChartView_TellTooLarge(const ChartView& view) {
-    ChartView_Ask(view, kTooLargeText, MB_OK | MB_ICONEXCLAMATION);
+    ChartView_Ask(view, Text::TooLarge, MB_OK | MB_ICONEXCLAMATION);
 }
 
 bool ChartView_LowerGenerations(ChartView& view, std::span<const StyleKey> keys, bool further) {

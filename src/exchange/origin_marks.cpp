@@ -20,16 +20,10 @@
 #include "storage/pages/undo.h"
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
+#include "texts/exchange.h"
 
 namespace {
 
-enum Texts {
-    TextCiting = 230,
-    TextMarking = 234,
-    TextDateOfImport = 1621,
-    TextElectronic = 4592,
-    TextOther = 4604
-};
 constexpr std::size_t kLongestNote = 64001;
 constexpr std::uint8_t kContributionId = 1;
 
@@ -104,7 +98,7 @@ Citation CitationOf(FamilyFile& file, const Contribution& contribution) {
                                              {},
                                              {},
                                              comments,
-                                             medium.empty() ? String_Load(TextElectronic) : medium});
+                                             medium.empty() ? String_Load(Text::Electronic) : medium});
     return {source, text, page, {}, !text.empty()};
 }
 
@@ -112,7 +106,7 @@ Citation CitationOf(FamilyFile& file, const Contribution& contribution) {
 
 std::u16string Contrib_AddIdsAndSources(const FamilyFile* from, FamilyFile& file, RecordNo first,
                                         const Contribution& contribution) {
-    Marks marks{TextMarking};
+    Marks marks{Text::Marking};
     if (AddsSources()) {
         marks.citation = CitationOf(file, contribution);
         marks.note_head = NoteHead(contribution.submitter);
@@ -136,11 +130,11 @@ std::u16string CmvSrc_AddSources(FamilyFile& file, RecordNo first, std::u16strin
     const int format = DBPrefsGetDateFormat(&file) & order_bits ? day_first : month_first;
     MasterSource source;
     source.title = title.substr(0, title.find(u'~'));
-    source.medium = String_Load(TextOther);
+    source.medium = String_Load(Text::Other);
     const Citation citation{NewSource(file, source),
-                            String_Load(TextDateOfImport) + DateToStringFormat(&file, DateSystem(), format),
+                            String_Load(Text::DateOfImport) + DateToStringFormat(&file, DateSystem(), format),
                             {},
                             {},
                             true};
-    return Mark(file, first, {TextCiting, citation, NoteHead(title), true});
+    return Mark(file, first, {Text::Citing, citation, NoteHead(title), true});
 }

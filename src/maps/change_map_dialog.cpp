@@ -11,12 +11,12 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/maps.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
 namespace {
 
-constexpr int kTextTypes = 3072, kTextTitle = 3073;
 constexpr std::string_view kExtension = "map";
 enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204 };
 constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name before it has it
@@ -30,9 +30,9 @@ class MapChooser {
         FamilyFile& file = view_.file();
         FileDialog dialog{
             .owner = view_.window,
-            .filter = String_Load(kTextTypes),
+            .filter = String_Load(Text::MapFileTypes),
             .folder = Map_Folder(),
-            .title = String_Load(kTextTitle),
+            .title = String_Load(Text::ChangeMapTitle),
             .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
             .default_extension = std::string(kExtension),
             .data = AsParam(this),
@@ -75,7 +75,8 @@ class MapChooser {
             previews_ = Dialog_IsChecked(page_, ShowsPreview);
             Show();
         }
-        if (control == FILEDLG_FIND && clicked && FindFile_RunForDialog(Frame(), String_Load(kTextTypes)))
+        if (control == FILEDLG_FIND && clicked &&
+            FindFile_RunForDialog(Frame(), String_Load(Text::MapFileTypes)))
             Window_PostMessage(Frame(), WM_COMMAND, FILEDLG_OK);
     }
 

@@ -13,13 +13,13 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/maps.h"
+#include "texts/shared.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/printing/print_settings.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
-
-constexpr int kTextTooLarge = 215, kTextBuilding = 274, kTextLineTooHigh = 4918, kTextMadeSmaller = 4919;
 
 class Builder {
   public:
@@ -27,7 +27,7 @@ class Builder {
 
     void Build() {
         const WaitBoxDelay at_once(0);
-        const WaitBoxScope progress(kTextBuilding);
+        const WaitBoxScope progress(Text::BuildingMap);
         SetUpPage();
         OpenMap();
         WaitBox_SetRange(0, 40);
@@ -77,7 +77,7 @@ class Builder {
             Undo_BeginAction(file_, 0);
             view_.map->SaveToStyle(file_, view_.style);
         } else if (view_.paged && view_.map->Fit(room) && !view_.book_item && !view_.print_only) {
-            Tell(kTextMadeSmaller);
+            Tell(Text::MadeSmaller);
         }
     }
 
@@ -143,7 +143,7 @@ class Builder {
     void LayOutPages() {
         const LegendFlow flow = LegendFlow_OnPages(sheet_.legend, Room());
         if (flow.placed < sheet_.legend.size()) {
-            Tell(kTextLineTooHigh);
+            Tell(Text::LineTooHigh);
             if (sheet_.legend[flow.placed].kind != LegendLine::Fact) Error(ErrorCancelled);
             sheet_.legend.resize(flow.placed);
         }
@@ -157,7 +157,7 @@ class Builder {
                         flow.sheet.cy + FootnoteRoom()};
         const PlacedFrame frame = Box_MeasurePageTitle(view_, size);
         if (!View_SetExtent(view_, frame.outer.cx, frame.outer.cy)) {
-            Tell(kTextTooLarge);
+            Tell(Text::TooLarge);
             Error(ErrorCancelled);
         }
         MoveInto(frame.content.grown((size.cx - frame.content.width()) / 2, 0), flow);

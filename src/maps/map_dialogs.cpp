@@ -8,6 +8,7 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/maps.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/option_controls.h"
@@ -15,9 +16,7 @@
 
 namespace {
 
-constexpr int kLabelOptions = 706;
 constexpr int kActionOptions = 28, kActionCrop = 81, kActionFormat = 83;
-constexpr int kTextNoMap = 4928, kTextNoPage = 4933;
 
 // `page` is 0 x 0 for a wall map.
 bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bool fit_at_once) {
@@ -43,7 +42,7 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
     };
     const auto changed = [&](OptionDialog& dialog, int control) {
         if (control == FitToPage)
-            page == Size{} ? MsgBox_Warning(dialog.window(), kTextNoPage) : scale.FitTo(page);
+            page == Size{} ? MsgBox_Warning(dialog.window(), Text::WallMapNeedsNoFit) : scale.FitTo(page);
         show(dialog);
     };
     const auto message = [&](OptionDialog& dialog, unsigned what, WParam wParam,
@@ -70,7 +69,7 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
 
 bool MapOptions_Run(ViewState& view) {
     constexpr int overlap = 1000;
-    return OptionDlg_Run(view, {.dialog = Label(kLabelOptions),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGMAPOPTIONS",
                                 .action = kActionOptions,
                                 .options = {Option_Check(overlap, Opt::LabelsOverlap)}});
 }
@@ -141,7 +140,7 @@ bool MapFormat_Run(ViewState& view) {
 bool MapArea_Run(ViewState& state) {
     auto& view = static_cast<MapViewState&>(state);
     if (!view.map || !File_Exists(view.map->path())) {
-        MsgBox_Warning(view.window, kTextNoMap);
+        MsgBox_Warning(view.window, Text::NoMap);
         return false;
     }
     PicMap map = *view.map;

@@ -7,16 +7,16 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/error_codes.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/maps.h"
 #include "viewkit/view/view_state.h"
 
 namespace {
 
-constexpr int kTextFolder = 4925, kTextDefaultMap = 4926;
 constexpr std::size_t kLongestDefinition = 2048;
 constexpr int kShortestSide = 256, kLongestSide = 32768, kOverviewWidth = 1024;
 constexpr int kDefaultDpi = 72;
@@ -41,7 +41,7 @@ bool Fits(Size size, Size box) { return size.cx <= box.cx && size.cy <= box.cy; 
 }  // namespace
 
 std::string Map_Folder() {
-    return (std::filesystem::path(Resource_Folder()) / ToUtf8(String_Load(kTextFolder)) / "").string();
+    return (std::filesystem::path(Resource_Folder()) / ToUtf8(String_Load(Text::MapFolder)) / "").string();
 }
 
 PicMap PicMap::Open(const std::string& path) {
@@ -59,9 +59,9 @@ PicMap PicMap::Open(const std::string& path) {
         if (!(side >= kShortestSide && side <= kLongestSide)) Error(ErrorNoMap);
     map.full_ = {static_cast<int>(map.definition_.width()), static_cast<int>(map.definition_.height())};
 
-    const long dpi = Ini_GetLong(Label(ProgramSection), "MAPDPI", kDefaultDpi);
+    const long dpi = Ini_GetLong(Label(Name::ProgramSection), "MAPDPI", kDefaultDpi);
     map.units_per_pixel_ = ViewInch / static_cast<int>(dpi > 0 && dpi <= ViewInch ? dpi : kDefaultDpi);
-    map.most_pixels_ = Ini_GetLong(Label(ProgramSection), "MAPMEMORY", kDefaultMemory);
+    map.most_pixels_ = Ini_GetLong(Label(Name::ProgramSection), "MAPMEMORY", kDefaultMemory);
     int& level = map.crop_.level = kTopLevel;
     while (level > 0 && Area(map.LevelSize(level)) >= map.most_pixels_) --level;
     return map;
@@ -69,7 +69,7 @@ PicMap PicMap::Open(const std::string& path) {
 
 PicMap PicMap::OpenFromStyle(const FamilyFile& file, RecordNo style) {
     const std::string name = ToUtf8(Style_GetString(file, style, Opt::MapFile));
-    if (name.empty()) return Open(Map_Folder() + ToUtf8(String_Load(kTextDefaultMap)));
+    if (name.empty()) return Open(Map_Folder() + ToUtf8(String_Load(Text::DefaultMap)));
 
     PicMap map = Open(name.find('/') == name.npos ? Map_Folder() + name : name);
     MapCrop crop{.level = static_cast<int>(Style_GetValue(file, style, Opt::MapLevel)),

@@ -8,15 +8,12 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/maps.h"
 
 namespace {
 
 constexpr std::size_t kNamesInPiece = 30;
 constexpr int kLabelOverhang = 600;  // beyond the map's right edge
-
-constexpr int kTextSeeAlso = 4929, kTextLastOfList = 4930, kTextFirstDirection = 6656, kTextDirection = 6664,
-              kTextMiles = 6665, kTextKilometres = 6666, kTextWithin = 6667, kTextSameSpot = 6668,
-              kTextOneMile = 55001;
 
 // How a covered place is told from the one that covers it.
 enum class Bearing { Untold, Within, Direction, Distance, SameSpot };
@@ -38,17 +35,17 @@ std::u16string BearingText(const MapPlace& owner, const MapPlace& covered, bool 
     const LocDb& db = LocDb::Instance();
     const std::u16string name = db.FormatPlace(owner.node, LocName::Alone);
     const GeoPoint from = db.GetCoordinates(owner.node), to = db.GetCoordinates(covered.node);
-    const std::u16string direction = String_Load(kTextFirstDirection + Geo_Direction(to, from));
+    const std::u16string direction = String_Load(Text::FirstDirection + Geo_Direction(to, from));
     const int distance = Geo_Distance(to, from, metric);
     switch (BearingOf(owner, covered)) {
         case Bearing::Untold: break;
-        case Bearing::Within: return Text_Format(String_Load(kTextWithin), {name});
-        case Bearing::SameSpot: return Text_Format(String_Load(kTextSameSpot), {name});
-        case Bearing::Direction: return Text_Format(String_Load(kTextDirection), {direction, name});
+        case Bearing::Within: return Text_Format(String_Load(Text::Within), {name});
+        case Bearing::SameSpot: return Text_Format(String_Load(Text::SameSpot), {name});
+        case Bearing::Direction: return Text_Format(String_Load(Text::Direction), {direction, name});
         case Bearing::Distance:
-            return Text_Format(String_Load(metric          ? kTextKilometres
-                                           : distance == 1 ? kTextOneMile
-                                                           : kTextMiles),
+            return Text_Format(String_Load(metric          ? Text::Kilometres
+                                           : distance == 1 ? Text::OneMile
+                                                           : Text::Miles),
                                {distance, direction, name});
     }
     return {};
@@ -168,10 +165,10 @@ std::u16string MapPlace_SeeAlso(const MapPlaces& places, const MapPlace& place, 
     std::erase_if(told, [&](std::size_t n) { return BearingOf(place, places[n]) == Bearing::Untold; });
     std::u16string text;
     for (std::size_t n = piece * kNamesInPiece; n < std::min((piece + 1) * kNamesInPiece, told.size()); ++n) {
-        if (n == 0) text = String_Load(kTextSeeAlso);
+        if (n == 0) text = String_Load(Text::SeeAlso);
         text += LocDb::Instance().FormatPlace(places[told[n]].node, LocName::Alone);
         if (n + 1 < told.size())
-            text += n + 2 < told.size() ? u", " : String_Load(kTextLastOfList);
+            text += n + 2 < told.size() ? u", " : String_Load(Text::LastOfList);
         else if (!text.ends_with(u'.'))
             text += u'.';
     }

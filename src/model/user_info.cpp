@@ -8,10 +8,10 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/styles/style.h"
+#include "texts/model.h"
 
 namespace {
 
-constexpr int DefaultCountry = 2430;
 constexpr std::u16string_view kNone = u"<none>";
 
 // In the order of UserInfoTexts.
@@ -117,7 +117,7 @@ void UserInfo_ForgetInd(FamilyFile& file, RecordNo individual) {
     UserInfo_SetSource(file, 0);
 }
 
-std::u16string UserInfo_DefaultCountry() { return String_Load(DefaultCountry); }
+std::u16string UserInfo_DefaultCountry() { return String_Load(Text::DefaultCountry); }
 
 UserInfoFault UserInfo_Check(UserInfo& user) {
     const bool is_at_home = user.country == UserInfo_DefaultCountry();

@@ -13,6 +13,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/search_services.h"
 #include "storage/styles/view_type.h"
+#include "texts/namesearch.h"
 #include "viewkit/command_handlers.h"
 #include "viewkit/frame/notice_page.h"
 
@@ -25,11 +26,11 @@ void NsJournal_NewItem(AppState& app) {
 }
 
 void DiscardReport(AppState& app) {
-    constexpr int not_in_this_view = 5078, really_discard = 5091, first_view_name = 1184;
+    constexpr int first_view_name = 1184;
     if (app.view_kind == KinseekerReport || app.view_kind == ResearchJournal) {
-        MsgBox_StringId(app.main_window, not_in_this_view, MB_OK | MB_ICONSTOP, {},
+        MsgBox_StringId(app.main_window, Text::NotInThisView, MB_OK | MB_ICONSTOP, {},
                         {String_Load(first_view_name + app.view_kind)});
-    } else if (MsgBox_StringId(app.main_window, really_discard,
+    } else if (MsgBox_StringId(app.main_window, Text::ReallyDiscard,
                                MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES) {
         NsReport_Reset(*app.file);
         if (app.view_kind == FamilyPage) Window_PostMessage(app.view, VIEW_REBUILD);
@@ -46,11 +47,10 @@ void RunSearchWizard(AppState& app) {
 }
 
 ViewPage NsCenter_Create(int, AppState& app) {
-    constexpr int title = 1241, text = 56571;
     return NoticePage_Create(
         app,
-        {String_Load(title),
-         String_Load(text),
+        {String_Load(Text::KinseekerTitle),
+         String_Load(Text::SearchesNoArchives),
          {{CommandJournal, 134, 56572}, {CommandSearchResults, 131, 56573}, {CommandArchive, 119, 56574}}});
 }
 
@@ -77,15 +77,13 @@ std::u16string NsView_EstimateTimeText(const ViewState& view, std::uint32_t peop
 }
 
 bool NsView_ConfirmLargeSearch(Window owner, std::uint32_t people) {
-    constexpr int takes_long = 5057;
-    return MsgBox_StringId(owner, takes_long, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
+    return MsgBox_StringId(owner, Text::TakesLong, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
                            {static_cast<long long>(people)}) == IDOK;
 }
 
 OnlineCheck NsView_CheckOnline(Window owner) {
-    constexpr int no_server = 56558;
     if (!Net_SearchServer().empty()) return OnlineCheck::GoOn;
-    MsgBox_Warning(owner, no_server);
+    MsgBox_Warning(owner, Text::NoServer);
     return OnlineCheck::GiveUp;
 }
 

@@ -53,7 +53,6 @@ bool FromScrapbook(ViewState& view) {
 // Of a placed picture; for 0, a new caption that stands alone.
 bool CaptionDlg_Run(ViewState& view, RecordNo attachment) {
     enum { Text = 1002, Shown = 1003 };
-    constexpr int label_dialog = 839;
     FamilyFile& file = FileOf(view);
     const bool has_picture = attachment && Attch_GetObj(file, attachment);
     std::u16string caption = attachment ? Attch_GetText(file, attachment, ATTCH_CAPTION) : u"";
@@ -62,7 +61,7 @@ bool CaptionDlg_Run(ViewState& view, RecordNo attachment) {
         if (!has_picture) dialog.Hide({Shown});
     };
     if (!OptionDlg_Run(view.window, nullptr, 0,
-                       {.dialog = Label(label_dialog),
+                       {.dialog = "VKWDLGEDITCAPTION",
                         .options = {Option_Text(Text, &caption, 255), Option_Check(Shown, &shown)},
                         .prepare = prepare}))
         return false;

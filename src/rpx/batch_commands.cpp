@@ -14,11 +14,11 @@
 #include "rpx/entry.h"
 #include "rpx/windows/operator_dialogs.h"
 #include "storage/objects/object_store.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int UsageText = 9650, NoStageText = 9651, IgnoredText = 9652, NoDisplayText = 9653,
-              SubmittedTitle = 9654, SubmittedFilter = 9655;
+constexpr int SubmittedTitle = 9654, SubmittedFilter = 9655;
 
 bool HasDisplay() {
     return std::ranges::any_of(std::array{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"},
@@ -29,14 +29,14 @@ bool HasDisplay() {
 }
 
 RpxError Run(RpxCommandLine line, const std::string& keyword) {
-    if (line.mode == RpxMode::None) return {RpxRefused, Rpx_Text(UsageText)};
-    if (line.mode == RpxMode::SkeletonTree) return {RpxRefused, Rpx_Text(NoStageText, keyword)};
+    if (line.mode == RpxMode::None) return {RpxRefused, Rpx_Text(RpxName::Usage)};
+    if (line.mode == RpxMode::SkeletonTree) return {RpxRefused, Rpx_Text(RpxName::NoStage, keyword)};
     for (const std::string& argument : line.ignored)
-        std::cerr << Rpx_Text(IgnoredText, Rpx_OneLine(argument)) << '\n';
+        std::cerr << Rpx_Text(RpxName::Ignored, Rpx_OneLine(argument)) << '\n';
 
     const bool needs_operator = Rpx_NeedsOperator(line.mode),
                asks_for_file = line.mode == RpxMode::All && !File_Exists(line.switches.input) && HasDisplay();
-    if (needs_operator && !HasDisplay()) return {RpxRefused, Rpx_Text(NoDisplayText)};
+    if (needs_operator && !HasDisplay()) return {RpxRefused, Rpx_Text(RpxName::NoDisplay)};
     std::unique_ptr<RpxOperator> op = needs_operator || asks_for_file ? RpxOperator_WithWindows() : nullptr;
     if (asks_for_file) {
         const std::optional<std::string> chosen = op->ChooseFile(SubmittedTitle, SubmittedFilter);

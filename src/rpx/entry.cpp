@@ -15,12 +15,11 @@
 #include "rpx/munge/munge_stage.h"
 #include "rpx/one_file.h"
 #include "storage/file/lifecycle.h"
+#include "texts/batch.h"
 
 namespace {
 
 using enum RpxMode;
-
-constexpr int MainProgramRunsText = 9800;
 
 constexpr std::pair<std::string_view, RpxMode> kStages[] = {{"LOAD", Load},
                                                             {"IN", In},
@@ -78,7 +77,7 @@ RpxError Logged(RpxRun& run, RpxTitle title, RpxError (*stage)(RpxRun&)) {
 
 RpxError RunStage(RpxMode mode, RpxRun& run) {
     if (Rpx_NeedsOperator(mode) && run.op.MainProgramRuns())
-        Rpx_Refuse(run.op, Rpx_Text(MainProgramRunsText));
+        Rpx_Refuse(run.op, Rpx_Text(RpxName::MainProgramRuns));
     if (mode == Load || mode == In) run.folders.CheckAll(run.op);
     switch (mode) {
         case Load: Rpx_CheckLoadSequence(run); return Logged(run, RpxTitleLoad, RpxLoad_Run);

@@ -9,7 +9,6 @@
 #include <ranges>
 
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/ini_file.h"
 #include "rpx/disc/container.h"
 #include "rpx/disc/tree_info.h"
@@ -17,6 +16,8 @@
 #include "rpx/munge/cd_run.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace fs = std::filesystem;
 
@@ -28,7 +29,7 @@ constexpr const char *SubInfo = "SubInfo", *ContInfo = "ContInfo", *Outcome = "E
 constexpr std::pair<RpxCdFile, const char*> kReports[] = {{RpxCdFile::BogonReport, "BOGONS.TXT"},
                                                           {RpxCdFile::TriggerReport, "BADWORDS.TXT"}};
 constexpr const char* kCopies[] = {"30", "40", "50"};  // in the versions 28, 29 and 30
-constexpr int ExcerptLines = 30, FolderInUseText = 9657;
+constexpr int ExcerptLines = 30;
 constexpr std::size_t LongestLine = 1023;
 
 class OneFile {
@@ -90,7 +91,7 @@ class OneFile {
             lock_ = RpxDescriptor(open(path.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600));
             if (!lock_) Rpx_RaiseSystemError(RPX_FILE_CREATE, path);
             if (flock(lock_.get(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-                Rpx_Refuse(run_.op, Rpx_Text(FolderInUseText, output_));
+                Rpx_Refuse(run_.op, Rpx_Text(RpxName::FolderInUse, output_));
             if (fstat(lock_.get(), &found) != 0) break;
         }
         lock_file_.Add(path);
@@ -127,7 +128,7 @@ class OneFile {
 
     void CleanWorkFolder() const {
         for (const std::string& path : Rpx_ListFiles(work_))
-            if (const std::string extension = Rpx_Extension(path); extension == Label(LogExtension) ||
+            if (const std::string extension = Rpx_Extension(path); extension == Label(Name::LogExtension) ||
                                                                    extension == Rpx_CheckLogExtension() ||
                                                                    extension == Rpx_RemovedExtension())
                 LogExcerpt(path);

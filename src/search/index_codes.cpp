@@ -2,10 +2,9 @@
 
 #include "platform/base/resources/texts.h"
 #include "search/location/place_regions.h"
+#include "texts/search.h"
 
 namespace {
-
-constexpr int kTextOtherLocality = 9255;
 
 struct YearSeries {
     int first_code, last_code, first_year, step, years;
@@ -20,7 +19,7 @@ NdxYears YearsOf(const YearSeries& series, int code) {
 }  // namespace
 
 std::u16string NdxCode_LocalityText(int code) {
-    if (code == kNdxOtherLocality) return String_Load(kTextOtherLocality);
+    if (code == kNdxOtherLocality) return String_Load(Text::OtherLocality);
     return code >= 0 && code < kRegionCount ? Region_Text(code) : std::u16string();
 }
 

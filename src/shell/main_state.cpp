@@ -7,7 +7,6 @@
 #include "platform/base/container/overwriting.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -25,25 +24,22 @@
 #include "storage/file/streams.h"
 #include "storage/indexes/name_index.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
-namespace {
-
-constexpr int SettingsSection = 6112, BackupKey = 6124, ReplaceKey = 6125, RemovableKey = 379;
-constexpr int ArchiveTitle = 1555, SafetyCopyKept = 94002, AskCloseUnsaved = 94004, FileRescued = 94005,
-              AskCloseLost = 94006;
-
-}  // namespace
+namespace {}  // namespace
 
 MainState* Main_GetState(Window main_window) {
     return FromParam<MainState>(Window_GetLong(main_window, SLOT_RECORD));
 }
 
 void Main_ReadSettings(MainState& main) {
-    const std::string section = ToUtf8(String_Load(SettingsSection));
-    main.makes_backup = Ini_GetBool(section, ToUtf8(String_Load(BackupKey)), true);
-    main.may_replace_files = Ini_GetBool(section, ToUtf8(String_Load(ReplaceKey)), false);
-    main.may_use_removable = Ini_GetBool(Label(ProgramSection), Label(RemovableKey), false);
+    const std::string section = ToUtf8(String_Load(Text::PreferencesSection));
+    main.makes_backup = Ini_GetBool(section, ToUtf8(String_Load(Text::BackupKey)), true);
+    main.may_replace_files = Ini_GetBool(section, ToUtf8(String_Load(Text::ReplaceKey)), false);
+    main.may_use_removable = Ini_GetBool(Label(Name::ProgramSection), Label(Name::RemovableKey), false);
     main.left_out = Edition_LeftOutCommands();
 }
 
@@ -82,7 +78,7 @@ void Main_StoreCurrent(const MainState& main) {
 
 std::u16string Main_GetFileTitle(const MainState& main) {
     if (!main.app.archive_mode) return main.app.file ? File_Title(main.path) : u"";
-    return Text_Format(String_Load(ArchiveTitle), {static_cast<long long>(main.archive_number)});
+    return Text_Format(String_Load(Text::ArchiveTitle), {static_cast<long long>(main.archive_number)});
 }
 
 void Main_FollowFiles(MainState& main) {
@@ -99,7 +95,7 @@ void Main_FollowFiles(MainState& main) {
 void Main_TellMoves(MainState& main) {
     Main_FollowFiles(main);
     for (const FileMove& move : std::exchange(main.untold_moves, {}))
-        MsgBox_StringId(main.app.main_window, FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
+        MsgBox_StringId(main.app.main_window, Text::FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
                         {File_Title(move.from), ToUtf16(move.to)});
 }
 
@@ -151,7 +147,8 @@ void Main_CloseFile(MainState& main, Changes changes) {
     const std::size_t moves = main.untold_moves.size();
     const std::string path = file->path;
     const bool in_place = Db_IsInPlace(*file);  // else somebody else's file may lie there
-    const bool is_private = DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(PrivateExtension));
+    const bool is_private =
+        DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(Name::PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
     if (is_changeable) Main_StoreCurrent(main);
     in_order ? Db_Close(file) : file.reset();
@@ -170,7 +167,7 @@ void Main_CloseFile(MainState& main, Changes changes) {
     if (drops_safety_copy)
         File_Delete(main.safety_copy);
     else
-        MsgBox_StringId(main.app.main_window, SafetyCopyKept, MB_OK | MB_ICONINFORMATION, {},
+        MsgBox_StringId(main.app.main_window, Text::SafetyCopyKept, MB_OK | MB_ICONINFORMATION, {},
                         {ToUtf16(main.safety_copy)});
     main.safety_copy.clear();
 }
@@ -182,7 +179,7 @@ bool Main_TryCloseFile(MainState& main) {
         return true;
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile || !main.app.file) throw;
-        const int question = Db_IsDeleted(*main.app.file) ? AskCloseLost : AskCloseUnsaved;
+        const int question = Db_IsDeleted(*main.app.file) ? Text::AskCloseLost : Text::AskCloseUnsaved;
         const bool gives_up = MsgBox_StringId(main.app.main_window, question,
                                               MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
         if (gives_up) Main_CloseFile(main, Changes::Discard);

@@ -2,14 +2,13 @@
 
 #include <cstdint>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int HelpAidsKey = 437;
 constexpr std::string_view kSection = "Preferences";
 
 // The settings hold the bits of the areas in which an aid is off.
@@ -54,7 +53,7 @@ bool IsOn(HelpAid aid, int number) { return AreaOf(aid, number) & ~AreasOff(aid)
 
 }  // namespace
 
-bool Bubble_IsOn() { return Ini_GetBool(Label(ProgramSection), Label(HelpAidsKey), true); }
+bool Bubble_IsOn() { return Ini_GetBool(Label(Name::ProgramSection), Label(Name::HelpAidsKey), true); }
 
 std::u16string Bubble_GetTip(int text) {
     return Bubble_IsOn() && HelpTools_IsBubbleOn(text) ? Text_ReplaceTokens(String_InstLoad(text)) : u"";

@@ -7,8 +7,8 @@
 #include "books/output/book_print.h"
 #include "books/output/item_loop.h"
 #include "books/output/publish.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -99,7 +99,7 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
     Books_SetPublisher({.describe = [](const AppState&) { return u"To the site."; },
                         .send = [&](AppState&, bool contribute) { contributed += contribute; }});
     const auto publish = [&](long most) {
-        Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", most);
+        Ini_PutInt(Label(Name::ProgramSection), "MaxIndsPerTree", most);
         return InWorkspace([&](AppState& app) { BooksView_Publish(app, book); });
     };
     EXPECT_EQ(publish(2), ErrorCancelled);
@@ -109,7 +109,7 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
 
     EXPECT_EQ(publish(3), 0);
     EXPECT_EQ(contributed, 1);
-    Ini_PutInt(Label(ProgramSection), "MaxIndsPerTree", 2000);
+    Ini_PutInt(Label(Name::ProgramSection), "MaxIndsPerTree", 2000);
 }
 
 }  // namespace

@@ -13,13 +13,13 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "rpx/base/work_files.h"
 #include "rpx/entry.h"
 #include "rpx/intake/entry_checks.h"
 #include "rpx/munge/cd_options.h"
 #include "storage/file/lifecycle.h"
+#include "texts/labels.h"
 
 struct ScriptedOperator : RpxOperator {
     bool IsPresent() const override { return true; }
@@ -122,17 +122,17 @@ class BatchTest : public testing::Test {
         File_Delete(Config_Folder() + Ini_GetIniName());
         for (const char* folder : {"incoming", "loaded", "originals", "held", "extra"})
             std::filesystem::create_directories(root + folder);
-        Ini_PutString(Label(LastFolderSection), "Root", ToUtf16(root));
+        Ini_PutString(Label(Name::LastFolderSection), "Root", ToUtf16(root));
         for (const std::string key : {"CdWork", "Working", "Books", "Version29", "Version30", "BookList"}) {
             std::filesystem::create_directories(root + key);
-            Ini_PutString(Label(LastFolderSection), key, ToUtf16(root + key));
+            Ini_PutString(Label(Name::LastFolderSection), key, ToUtf16(root + key));
         }
         Put(root + "SEQUENCE.DAT", "00000001");
         // Made for mailing 12; customer 1000000 is Berg of 62701.
         Put(root + "customer.map", std::string("F\0C\0\0\0\1\0\x0C\0\0\0\x40\x42\x0F\0\1\0\0\0BER62701", 28));
     }
 
-    static void Set(const char* key, int value) { Ini_PutInt(Label(ProgramSection), key, value); }
+    static void Set(const char* key, int value) { Ini_PutInt(Label(Name::ProgramSection), key, value); }
 
     int Stage(RpxMode mode, RpxSwitches switches = {}) {
         RpxRun run(op, std::move(switches));

@@ -35,7 +35,7 @@ expect "jones.vkx - Vinesleuth"
 END
 
 cp -r "$here/../../resources" "$own/resources"
-sed -i -E 's/^(1573[678])\t0/\1\t1/' "$own/resources/texts/user.tsv"
+sed -i -E 's/^(1573[678][^\t]*)\t0/\1\t1/' "$own"/resources/texts/user/*.tsv
 VINEKEEP_RESOURCES=$own/resources play MAIN <<'END'
 key Enter
 menu File

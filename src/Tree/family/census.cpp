@@ -4,10 +4,10 @@
 #include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "texts/Tree.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int kTooManyBoxesText = 6135, kManyBoxesText = 6138;
 
 bool HasOtherParents(const FamilyFile& file, RecordNo individual) {
     const RecordNo father = Rec_GetFather(file, individual, false);
@@ -43,10 +43,10 @@ bool ChartCensus::MayGrow() {
     };
     asked_ = true;
     if (too_many) {
-        ask(kTooManyBoxesText, MessageWarning);
+        ask(Text::TooManyBoxes, MessageWarning);
         stopped_ = true;
     } else {
-        stopped_ = !ask(kManyBoxesText, MessageOkCancel | MessageQuestion);
+        stopped_ = !ask(Text::ManyBoxesSoFar, MessageOkCancel | MessageQuestion);
     }
     return !stopped_;
 }

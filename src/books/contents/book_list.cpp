@@ -10,13 +10,11 @@
 #include "storage/books/book_numbering.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_items.h"
 
 namespace {
-
-constexpr int kTitlePage = 4723, kOfPerson = 4827;
-constexpr int kNothingAboveTitle = 4759, kNothingBelowIndex = 4760, kIndexStaysLast = 4761,
-              kTitleStaysFirst = 4762;
 
 enum Trait { Plain, NamesPerson, OnlyOnce };
 struct StandardItem {
@@ -102,7 +100,7 @@ RecordNo BookList_NewBook(FamilyFile& file, std::u16string_view title, std::u16s
     Book_SetAuthor(file, book, author);
     Book_SetCreated(file, book, DateSystem());
     Book_SetEdited(file, book, DateSystem());
-    const BookItem page = BookList_Add(file, book, 0, {BookTitlePage, String_Load(kTitlePage)}, {});
+    const BookItem page = BookList_Add(file, book, 0, {BookTitlePage, String_Load(Text::TitlePage)}, {});
     for (const BookItemFlag flag : {ItemHasHeader, ItemHasFooter}) Book_SetItemFlag(file, page, flag, false);
     StandardText_WriteTitlePage(file, page);
     return book;
@@ -110,7 +108,8 @@ RecordNo BookList_NewBook(FamilyFile& file, std::u16string_view title, std::u16s
 
 std::u16string BookList_TitleFor(const FamilyFile& file, int text, RecordNo individual) {
     if (!Ind_IsInUse(file, individual)) return String_Load(text);
-    return Text_Format(String_Load(kOfPerson), {String_Load(text), Rec_IndName(file, individual, NameFull)});
+    return Text_Format(String_Load(Text::ViewOfPerson),
+                       {String_Load(text), Rec_IndName(file, individual, NameFull)});
 }
 
 std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordNo book, RecordNo individual) {
@@ -159,10 +158,10 @@ BookItem BookList_Add(FamilyFile& file, RecordNo book, std::size_t position, con
 int BookList_Move(FamilyFile& file, RecordNo book, std::size_t from, std::size_t to) {
     const std::vector<BookEntry> entries = Book_GetEntries(file, book);
     if (from == to || std::max(from, to) >= entries.size()) return 0;
-    if (from == 0) return kTitleStaysFirst;
-    if (to == 0) return kNothingAboveTitle;
-    if (entries[from].kind == BookIndex) return kIndexStaysLast;
-    if (entries[to].kind == BookIndex) return kNothingBelowIndex;
+    if (from == 0) return Text::TitleStaysFirst;
+    if (to == 0) return Text::NothingAboveTitle;
+    if (entries[from].kind == BookIndex) return Text::IndexStaysLast;
+    if (entries[to].kind == BookIndex) return Text::NothingBelowIndex;
     Book_MoveItem(file, entries[from].item, SlotAt(entries, from < to ? to + 1 : to));
     Book_RenumberAll(file, book);
     return 0;

@@ -4,10 +4,10 @@
 #include "books/text/text_item.h"
 #include "platform/base/resources/texts.h"
 #include "richtext/builder.h"
+#include "texts/books.h"
 
 namespace {
 
-constexpr int kByAuthor = 4816;
 constexpr StandardText kTexts[] = {
     {4704, 0, true},      // new text
     {4810, 4817, true},   // introduction
@@ -53,7 +53,7 @@ void StandardText_WriteTitlePage(FamilyFile& file, const BookItem& page) {
     out.Add(Book_GetTitle(file, page.book));
     if (const std::u16string author = Book_GetAuthor(file, page.book); !author.empty()) {
         out.BeginParagraph(Centred(1), Letters(16));
-        out.Add(Text_Format(String_Load(kByAuthor), {author}));
+        out.Add(Text_Format(String_Load(Text::ByAuthor), {author}));
     }
     BookText_Save(file, page, written);
 }

@@ -8,16 +8,14 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/dialogs/text_format_dialog.h"
 
 namespace {
-
-constexpr int kPages = 4729, kHeaderFont = 4731, kFooterFont = 4732, kPoints = 4733, kNoTitle = 4752,
-              kTitleTaken = 4753, kAskDelete = 4757, kReadOnly = 4768, kTooManyBooks = 4792,
-              kNumberRange = 2162;
 
 // New Book and Book Properties.
 class TitleDialog : public DialogObject {
@@ -34,7 +32,7 @@ class TitleDialog : public DialogObject {
     bool AcceptTitle(RecordNo own) {
         const RecordNo other = Book_FindByTitle(file_, Title());
         if (!Title().empty() && (!other || other == own)) return true;
-        MsgBox_Warning(window(), Title().empty() ? kNoTitle : kTitleTaken);
+        MsgBox_Warning(window(), Title().empty() ? Text::BookNeedsTitle : Text::BookTitleTaken);
         Focus(title_field_);
         return false;
     }
@@ -70,7 +68,7 @@ class PropertiesDialog : public TitleDialog {
         LimitFields();
         SetText(title_field_, Book_GetTitle(file_, book_));
         SetText(Author, Book_GetAuthor(file_, book_));
-        SetText(Pages, Text_Format(String_Load(kPages), {Book_GetNumbering(file_, book_).total()}));
+        SetText(Pages, Text_Format(String_Load(Text::Pages), {Book_GetNumbering(file_, book_).total()}));
         SetText(Created, DateToString(&file_, Book_GetCreated(file_, book_)));
         SetText(Edited, DateToString(&file_, Book_GetEdited(file_, book_)));
         SpinEdit_SetLong(Item(Start), Book_GetStartPage(file_, book_), 1, 1, kLastStart, 4);
@@ -82,7 +80,7 @@ class PropertiesDialog : public TitleDialog {
         if (id != IDOK || !AcceptTitle(book_)) return;
         const unsigned start = FldValue_ParseUnsigned(Text(Start)).value_or(0);
         if (start < 1 || start > kLastStart) {
-            FldValue_NumberMessage(window(), kNumberRange, 1, kLastStart);
+            FldValue_NumberMessage(window(), Text::NumberRange, 1, kLastStart);
             return Focus(Start);
         }
         const UndoAction action(file_, ActionBookProperties);
@@ -124,7 +122,7 @@ class ChooseDialog : public DialogObject {
         const int row = ListBox_GetSel(Item(Books));
         if (id != IDOK || row < 0) return;
         if (purpose_ == BookChoice::Delete &&
-            MsgBox_StringId(window(), kAskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+            MsgBox_StringId(window(), Text::AskDeleteBook, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                             {ListBox_GetText(Item(Books), row)}) != IDYES)
             return;
         chosen = static_cast<RecordNo>(ListBox_GetData(Item(Books), row));
@@ -138,9 +136,9 @@ class ChooseDialog : public DialogObject {
 }  // namespace
 
 bool BookNewDlg_Run(Window owner, FamilyFile& file) {
-    if (file.IsReadOnly()) return MsgBox_Warning(owner, kReadOnly), false;
+    if (file.IsReadOnly()) return MsgBox_Warning(owner, Text::BookCantBeMade), false;
     if (Book_Count(file) < BookMaxBooks) return NewDialog(file).Run("VKWBookNew", owner) == 1;
-    MsgBox_StringId(owner, kTooManyBooks, MB_OK | MB_ICONEXCLAMATION, {}, {BookMostUserBooks});
+    MsgBox_StringId(owner, Text::TooManyBooks, MB_OK | MB_ICONEXCLAMATION, {}, {BookMostUserBooks});
     return false;
 }
 
@@ -163,7 +161,7 @@ void BookHeaderDlg_Run(Window owner, FamilyFile& file, RecordNo book) {
         choices.push_back({.value = choice.value, .text = String_Load(choice.text)});
     const auto describe = [&](int text, StyleKey slot) {
         const LogFont font = Style_GetFont(file, style, Opt::Font | slot);
-        return String_Load(text) + Text_Format(u"%d", {font.height}) + String_Load(kPoints) + font.face;
+        return String_Load(text) + Text_Format(u"%d", {font.height}) + String_Load(Text::Points) + font.face;
     };
     OptionDlg_Run(owner, &file, style,
                   {.dialog = "VKWDlgBkHeader",
@@ -173,8 +171,8 @@ void BookHeaderDlg_Run(Window owner, FamilyFile& file, RecordNo book) {
                    .changed = [&](OptionDialog& dialog, int control) {
                        if (control == SetFont)
                            TextFmt_RunDialog(dialog.window(), file, {.style = style, .kind = PermBooks});
-                       Window_SetText(dialog.Item(HeaderFont), describe(kHeaderFont, SlotBookHeader));
-                       Window_SetText(dialog.Item(FooterFont), describe(kFooterFont, SlotBookFooter));
+                       Window_SetText(dialog.Item(HeaderFont), describe(Text::HeaderFont, SlotBookHeader));
+                       Window_SetText(dialog.Item(FooterFont), describe(Text::FooterFont, SlotBookFooter));
                    }});
 }
 

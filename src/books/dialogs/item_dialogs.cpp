@@ -5,11 +5,10 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/books/book_numbering.h"
+#include "texts/books.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
-
-constexpr int kNameTaken = 4825, kChooseName = 4826, kNoName = 4832;
 
 // Which of `count` radio buttons, from 0.
 std::optional<std::size_t> Choose(Window owner, const std::string& dialog, std::size_t count) {
@@ -95,12 +94,12 @@ std::optional<std::u16string> CopyItemDlg_Run(Window owner, const FamilyFile& fi
     enum { Name = 1000, Explanation = 1001 };
     std::u16string name;
     const auto explain = [&](OptionDialog& dialog) {
-        Window_SetText(dialog.Item(Explanation), Text_Format(String_Load(kChooseName), {taken}));
+        Window_SetText(dialog.Item(Explanation), Text_Format(String_Load(Text::ChooseName), {taken}));
     };
     const auto accept = [&](OptionDialog& dialog) {
         const std::u16string typed = String_Trim(Window_GetText(dialog.Item(Name)));
         if (!typed.empty() && Book_IsItemTitleFree(file, Book_GetSavedViews(file), typed)) return true;
-        MsgBox_Warning(dialog.window(), typed.empty() ? kNoName : kNameTaken);
+        MsgBox_Warning(dialog.window(), typed.empty() ? Text::ItemNeedsName : Text::ItemNameTaken);
         return false;
     };
     const OptionForm form{.dialog = "VKWBookCopyBookItem",

@@ -8,14 +8,13 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "storage/books/book_objects.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int kBadRange = 4755, kNumberRange = 2162, kFileTitle = 55503, kFileTypes = 55504,
-              kHasPages = 55505, kHasRomanPages = 55506;
-constexpr int kPictureMissing = 59600, kFromTo = 59601;
 constexpr int kMostCopies = 999;
 
 class PrintBookDialog : public DialogObject {
@@ -42,12 +41,13 @@ class PrintBookDialog : public DialogObject {
         if (numbering_.last_page() < numbering_.start_page()) return;
         const auto span = [](PageNumber first, PageNumber last) {
             const std::u16string from = Book_FormatPageNumber(first), to = Book_FormatPageNumber(last);
-            return first == last ? from : Text_Format(String_Load(kFromTo), {from, to});
+            return first == last ? from : Text_Format(String_Load(Text::FromTo), {from, to});
         };
         const int roman = numbering_.roman_pages();
         const std::u16string arabic = span({numbering_.start_page()}, {numbering_.last_page()});
-        if (!roman) return SetText(Numbers, Text_Format(String_Load(kHasPages), {arabic}));
-        SetText(Numbers, Text_Format(String_Load(kHasRomanPages), {arabic, span({1, true}, {roman, true})}));
+        if (!roman) return SetText(Numbers, Text_Format(String_Load(Text::HasPages), {arabic}));
+        SetText(Numbers,
+                Text_Format(String_Load(Text::HasRomanPages), {arabic, span({1, true}, {roman, true})}));
     }
 
     void OnClick(int id) override {
@@ -67,7 +67,7 @@ class PrintBookDialog : public DialogObject {
             : IsOn(Selected) ? BookPrint_ItemRange(numbering_, *selected_, *selected_)
                              : BookPrint_ItemRange(numbering_, 0, numbering_.items().size() - 1);
         if (range) return request.range = *range, true;
-        MsgBox_Warning(window(), kBadRange);
+        MsgBox_Warning(window(), Text::BadRange);
         Focus(From);
         return false;
     }
@@ -75,15 +75,15 @@ class PrintBookDialog : public DialogObject {
     bool TakeCopies() {
         const unsigned copies = FldValue_ParseUnsigned(Text(Copies)).value_or(0);
         if (copies >= 1 && copies <= kMostCopies) return request.copies = static_cast<int>(copies), true;
-        FldValue_NumberMessage(window(), kNumberRange, 1, kMostCopies);
+        FldValue_NumberMessage(window(), Text::NumberRange, 1, kMostCopies);
         Focus(Copies);
         return false;
     }
 
     bool AskForFile() {
         FileDialog dialog{.owner = window(),
-                          .filter = String_Load(kFileTypes),
-                          .title = String_Load(kFileTitle),
+                          .filter = String_Load(Text::PdfFileTypes),
+                          .title = String_Load(Text::SaveBookTitle),
                           .flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST,
                           .default_extension = "pdf"};
         if (!GetSaveFileName(dialog)) return false;
@@ -104,7 +104,7 @@ void WarnOfLostPictures(const AppState& app, RecordNo book) {
     for (const BookEntry& entry : Book_GetEntries(file, book))
         if (BookKind_IsText(entry.kind) &&
             std::ranges::any_of(Book_ReadObjectList(file, entry.item), is_lost))
-            MsgBox_StringId(app.main_window, kPictureMissing, MB_OK | MB_ICONEXCLAMATION, {},
+            MsgBox_StringId(app.main_window, Text::PictureMissing, MB_OK | MB_ICONEXCLAMATION, {},
                             {Book_GetItemTitle(file, entry.item)});
 }
 

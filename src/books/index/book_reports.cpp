@@ -8,11 +8,9 @@
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/books.h"
 
 namespace {
-
-constexpr int kBeforePages = 4809, kRealName = 4837, kOtherName = 4838, kEndOfName = 4839,
-              kNoFirstName = 4847, kNoTitle = 4860;
 
 class BookContentsReport : public ReportDoc {
   public:
@@ -41,7 +39,7 @@ class BookContentsReport : public ReportDoc {
                               .tabs = {{input().width, TabAlign::Right, true}}},
                              input().font(is_chapter ? FontChapter : FontSubItem));
         const std::u16string title = Book_GetItemTitle(file(), entry.item);
-        out().Add((title.empty() ? String_Load(kNoTitle) : title) + u'\t' +
+        out().Add((title.empty() ? String_Load(Text::BookWithoutTitle) : title) + u'\t' +
                   Book_FormatPageNumber(numbering_.NumberOf({first_ + row, 1})));
     }
 
@@ -84,7 +82,8 @@ class BookIndexReport : public ReportDoc {
         out().BeginParagraph(Hanging(under_heading ? indent_ * 3 / 2 : indent_), surname_font_);
         if (!under_heading && !surname.empty()) out().Add(rest.empty() ? surname : surname + u", ");
         out().SetFont(name_font_);
-        out().Add(rest + OtherName(row.name) + String_Load(kBeforePages) + BookIndex_FormatPages(row.pages));
+        out().Add(rest + OtherName(row.name) + String_Load(Text::BeforePages) +
+                  BookIndex_FormatPages(row.pages));
     }
 
     void WriteEnd() override {
@@ -111,7 +110,7 @@ class BookIndexReport : public ReportDoc {
         const bool own = entry.variant == 0;
         std::u16string text = own ? Ind_GetTitle(file(), entry.individual) : u"";
         const std::u16string_view given = Name_GetPart(name, NameGiven);
-        AddWord(text, own && given.empty() ? String_Load(kNoFirstName) : std::u16string(given));
+        AddWord(text, own && given.empty() ? String_Load(Text::NoFirstName) : std::u16string(given));
         AddWord(text, Name_GetPart(name, NameMiddle));
         if (own) AddWord(text, Name_GetPart(name, NameSuffix));
         return text;
@@ -120,8 +119,8 @@ class BookIndexReport : public ReportDoc {
     std::u16string OtherName(IndEntry entry) const {
         if (Name_IsEmpty(Ind_GetName(file(), entry.individual, entry.variant ? IND_NAME : IND_AKA)))
             return {};
-        return String_Load(entry.variant ? kRealName : kOtherName) +
-               Rec_IndName(file(), entry.individual, NameFull, !entry.variant) + String_Load(kEndOfName);
+        return String_Load(entry.variant ? Text::RealName : Text::OtherName) +
+               Rec_IndName(file(), entry.individual, NameFull, !entry.variant) + String_Load(Text::EndOfName);
     }
 
     ParaFormat Hanging(int left, bool heading = false) const {

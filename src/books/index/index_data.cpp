@@ -7,10 +7,9 @@
 #include "platform/base/resources/texts.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/books.h"
 
 namespace {
-
-constexpr int kBetweenPages = 4807, kThrough = 4808;
 
 struct Occurrence {
     RecordNo person;
@@ -69,7 +68,7 @@ std::vector<IndexRow> BookIndex_Build(FamilyFile& file, RecordNo book) {
 }
 
 std::u16string BookIndex_FormatPages(const std::vector<PageNumber>& pages) {
-    const std::u16string between = String_Load(kBetweenPages);
+    const std::u16string between = String_Load(Text::BetweenPages);
     std::u16string text;
     for (std::size_t first = 0, last = 0; first < pages.size(); first = ++last) {
         while (last + 1 < pages.size() &&
@@ -77,8 +76,8 @@ std::u16string BookIndex_FormatPages(const std::vector<PageNumber>& pages) {
             ++last;
         text += (first ? between : u"") + Book_FormatPageNumber(pages[first]);
         if (last > first)
-            text +=
-                (last == first + 1 ? between : String_Load(kThrough)) + Book_FormatPageNumber(pages[last]);
+            text += (last == first + 1 ? between : String_Load(Text::Through)) +
+                    Book_FormatPageNumber(pages[last]);
     }
     return text;
 }

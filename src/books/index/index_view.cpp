@@ -3,12 +3,11 @@
 #include "books/index/book_reports.h"
 #include "reports/document/rich_report_view.h"
 #include "storage/styles/view_type.h"
+#include "texts/books.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kSaveContents = 4794, kSaveIndex = 4797;
 
 std::unique_ptr<ReportDoc> Make(ViewState& view, const ReportInput& input) {
     if (!Book_IsBook(input.file, view.book)) return nullptr;
@@ -29,9 +28,9 @@ bool RunIndexOptions(ViewState& view) {
 void BookIndexView_Enter() {
     RichReportKind kind{.make = Make,
                         .unsupported = {CommandGenerations, CommandPeopleToInclude, CommandExportView},
-                        .save_title = kSaveIndex};
+                        .save_title = Text::SaveIndex};
     RichReportView_Enter({BookIndexView}, kind);
-    kind.save_title = kSaveContents;
+    kind.save_title = Text::SaveContents;
     RichReportView_Enter({BookContentsView}, kind);
     View_SetDialog(CommandOptions, {PermBookIndex}, RunIndexOptions);
 }

@@ -4,13 +4,13 @@
 #include "books/output/item_loop.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "texts/books.h"
 #include "viewkit/printing/print_document.h"
 #include "viewkit/printing/print_progress.h"
 
 namespace {
 
 enum { ItemName = 1100, BookName = 1101, PageLine = 1102 };
-constexpr int kPageOfPages = 4756, kBackwards = 4799;
 
 bool HasNumber(const BookNumbering& numbering, PageNumber number) {
     return number.roman ? number.value <= numbering.roman_pages()
@@ -78,7 +78,7 @@ class PrintJob {
         document_.emplace(choice, Book_GetTitle(*app_.file, book_), request_.file);
         document_->progress = [this](std::int64_t, std::int64_t) {
             Dialog_SetItemText(box_.window(), PageLine,
-                               Text_Format(String_Load(kPageOfPages), {++printed_, total_}));
+                               Text_Format(String_Load(Text::PageOfBook), {++printed_, total_}));
             box_.Serve();
         };
     }
@@ -131,7 +131,7 @@ int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range)
 void BookPrint_Run(AppState& app, RecordNo book, const BookPrintRequest& request) {
     if (request.range.last < request.range.first ||
         BookPrint_CountPages(Book_GetNumbering(*app.file, book), request.range) == 0)
-        return MsgBox_Warning(app.main_window, kBackwards);
+        return MsgBox_Warning(app.main_window, Text::Backwards);
     PrintJob(app, book, request).Run();
     MsgBox_TaskComplete();
 }

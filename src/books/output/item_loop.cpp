@@ -6,19 +6,17 @@
 #include "books/index/index_data.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/books.h"
+#include "texts/labels.h"
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kPaginating = 55500, kItemFailed = 55501, kItemEmpty = 55502;
-constexpr int kLimitTitle = 4856, kTooManyPages = 4857, kTreeTooLarge = 4858, kTreesTooLarge = 4859;
 
 [[noreturn]] void StopAt(const AppState& app, const BookItem& item, int why) {
     const WaitBoxHold hidden;
@@ -48,11 +46,11 @@ void Visit(AppState& app, std::size_t position, const BookEntry& entry,
         shown.emplace(app, entry.item, &people);
     } catch (const ProgramError& error) {
         if (error.code() == ErrorCancelled || ErrorLevel(error.code()) > LevelEndsCommand) throw;
-        StopAt(app, entry.item, kItemFailed);
+        StopAt(app, entry.item, Text::ItemFailed);
     }
     if (shown->view().empty) {
         WaitBox_Update();  // views are empty, too, when the user has stopped them
-        StopAt(app, entry.item, kItemEmpty);
+        StopAt(app, entry.item, Text::ItemEmpty);
     }
     visit({position, entry, &shown->view(), people});
 }
@@ -70,21 +68,21 @@ class Limits {
         people_ += people;
         pages_ += item.view ? item.view->pages_down : 0;
         const std::u16string title = Book_GetItemTitle(*app_.file, item.entry.item);
-        if (people > per_tree_) Refuse(kTreeTooLarge, {title, Grouped(per_tree_)});
-        if (people_ > in_all_trees_) Refuse(kTreesTooLarge, {Grouped(in_all_trees_), title});
-        if (pages_ > most_pages_) Refuse(kTooManyPages, {Grouped(most_pages_)});
+        if (people > per_tree_) Refuse(Text::TreeTooLarge, {title, Grouped(per_tree_)});
+        if (people_ > in_all_trees_) Refuse(Text::TreesTooLarge, {Grouped(in_all_trees_), title});
+        if (pages_ > most_pages_) Refuse(Text::TooManyPages, {Grouped(most_pages_)});
     }
 
   private:
     static long Setting(std::string_view key, long usual) {
-        return Ini_GetLong(Label(ProgramSection), key, usual);
+        return Ini_GetLong(Label(Name::ProgramSection), key, usual);
     }
     static std::u16string Grouped(long long n) {
         return n < 1000 ? Text_Format(u"%d", {n}) : Text_Format(u"%s,%03d", {Grouped(n / 1000), n % 1000});
     }
     [[noreturn]] void Refuse(int text, const std::vector<TextArg>& arguments) const {
         const WaitBoxHold hidden;
-        MsgBox_StringId(app_.main_window, text, MB_OK, String_Load(kLimitTitle), arguments);
+        MsgBox_StringId(app_.main_window, text, MB_OK, String_Load(Text::LimitTitle), arguments);
         Error(ErrorCancelled);
     }
 
@@ -97,7 +95,7 @@ class Limits {
 
 BookNumbering Paginate(AppState& app, RecordNo book, Limits* limits) {
     FamilyFile& file = *app.file;
-    const WaitBoxScope progress(kPaginating);
+    const WaitBoxScope progress(Text::Paginating);
     BookIndex_Begin(file, book);
     BookLoop_Run(app, book, 0, BookMaxItems, [&](const LoopItem& item) {
         BookIndex_AddItem(file, item.entry.item, item.people);

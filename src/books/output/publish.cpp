@@ -8,12 +8,10 @@
 #include "platform/base/errors/error.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
 #include "viewkit/command_handlers.h"
 
 namespace {
-
-constexpr int kTitle = 4849, kConfirm = 4850, kAddIndex = 4851, kAddContents = 4852, kContributeTitle = 4853,
-              kContribute = 4854;
 
 BookPublisher& Publisher() {
     static BookPublisher publisher;
@@ -24,8 +22,8 @@ BookPublisher& Publisher() {
 void EnsureItem(AppState& app, RecordNo book, BookItemKind kind, int question) {
     FamilyFile& file = *app.file;
     if (Book_FindItemKind(file, book, kind)) return;
-    if (MsgBox_StringId(app.main_window, question, MB_YESNO | MB_ICONQUESTION, String_Load(kTitle)) !=
-            IDYES ||
+    if (MsgBox_StringId(app.main_window, question, MB_YESNO | MB_ICONQUESTION,
+                        String_Load(Text::PublishBookTitle)) != IDYES ||
         !Books_HasRoom(app.main_window, file, book))
         Error(ErrorCancelled);
     const std::vector<AvailableItem> offered = BookList_GetAvailable(file, book, 0);
@@ -44,14 +42,15 @@ bool Books_CanPublish() { return static_cast<bool>(Publisher().send); }
 
 void BooksView_Publish(AppState& app, RecordNo book) {
     const Window owner = app.main_window;
-    if (MsgBox_StringId(owner, kConfirm, MB_OKCANCEL | MB_ICONINFORMATION, String_Load(kTitle)) != IDOK)
+    if (MsgBox_StringId(owner, Text::Confirm, MB_OKCANCEL | MB_ICONINFORMATION,
+                        String_Load(Text::PublishBookTitle)) != IDOK)
         Error(ErrorCancelled);
-    EnsureItem(app, book, BookIndex, kAddIndex);
-    EnsureItem(app, book, BookContents, kAddContents);
+    EnsureItem(app, book, BookIndex, Text::AddIndex);
+    EnsureItem(app, book, BookContents, Text::AddContents);
     BookLoop_CheckLimits(app, book);
-    const std::u16string question = Publisher().describe(app) + u"\n\n" + String_Load(kContribute);
+    const std::u16string question = Publisher().describe(app) + u"\n\n" + String_Load(Text::Contribute);
     const int answer =
-        MsgBox_String(owner, question, MB_YESNOCANCEL | MB_ICONQUESTION, String_Load(kContributeTitle));
+        MsgBox_String(owner, question, MB_YESNOCANCEL | MB_ICONQUESTION, String_Load(Text::ContributeTitle));
     if (answer == IDCANCEL) Error(ErrorCancelled);
     Publisher().send(app, answer == IDYES);
 }

@@ -18,6 +18,8 @@
 #include "search/tools/spelling_commands.h"
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/text_format_dialog.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/print_run.h"
@@ -25,7 +27,7 @@
 
 namespace {
 
-constexpr int kTooManyPictures = 4829, kSpellingTitle = 4868, kSpellingDone = 55511, kHelpTopic = 9200000;
+constexpr int kHelpTopic = 9200000;
 constexpr int kIndentStep = kRichUnitsPerInch / 2;
 constexpr float kNarrowestPicture = 0.2f;  // inches
 
@@ -55,7 +57,7 @@ void Insert(TextEditor& editor, BookText text) {
                !BookObj_IsValid(editor.file(), text.pictures[object.number]);
     });
     BookObj_RefitAll(editor.view, text);
-    if (!editor.editing.Insert(text)) MsgBox_Warning(editor.window, kTooManyPictures);
+    if (!editor.editing.Insert(text)) MsgBox_Warning(editor.window, Text::TooManyPictures);
 }
 
 void Paste(TextEditor& editor) {
@@ -91,7 +93,7 @@ void CheckSpelling(TextEditor& editor) {
     if (editor.only_spelling)
         TextEd_Close(editor);
     else if (editor.spelling_finished)
-        MsgBox_StringId(editor.window, kSpellingDone, MB_OK, String_Load(kSpellingTitle));
+        MsgBox_StringId(editor.window, Text::SpellingDone, MB_OK, String_Load(Text::SpellCheckComplete));
 }
 
 // ---- formats ----
@@ -139,7 +141,7 @@ void FormatCaptions(TextEditor& editor) {
 // ---- pictures ----
 
 void BookObj_Insert(TextEditor& editor) {
-    if (!editor.editing.HasRoomFor(1)) return MsgBox_Warning(editor.window, kTooManyPictures);
+    if (!editor.editing.HasRoomFor(1)) return MsgBox_Warning(editor.window, Text::TooManyPictures);
     const ScrapbookChoice choice = Pic_InsertScrapbookPicture(
         editor.file(), editor.window, {.individual = editor.app().individual, .with_objects = true});
     if (!choice.attachment) return;

@@ -7,6 +7,7 @@
 #include "model/fields/field_values.h"
 #include "platform/base/units.h"
 #include "storage/file/preferences.h"
+#include "texts/books.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -35,12 +36,11 @@ class WidthDialog : public DialogObject {
     }
 
     void OnClick(int id) override {
-        constexpr int out_of_range = 2172;
         if (id == IDCANCEL) End(0);
         if (id != IDOK) return;
         const std::optional<double> typed = FldValue_ParseFloat(Text(Width));
         if (typed && *typed >= minimum_ && *typed <= maximum_) return width_ = *typed, End(1);
-        FldValue_FloatRangeMessage(window(), out_of_range, minimum_, maximum_);
+        FldValue_FloatRangeMessage(window(), Text::OutOfRange, minimum_, maximum_);
         Focus(Width);
     }
 

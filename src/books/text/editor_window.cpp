@@ -10,13 +10,13 @@
 #include "platform/ui/windows/modal_window.h"
 #include "platform/ui/windows/size_limits.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
 #include "viewkit/frame/generic_window.h"
 
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int kPicturesLost = 4828, kCloseUnsaved = 55510;
 constexpr int kSaveTimer = 1;
 // Whoever never pauses loses no more than this either.
 constexpr std::chrono::milliseconds kPause = 500ms, kLongestUnsaved = 4s;
@@ -120,7 +120,7 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
     TextEditor editor(static_cast<TextEdView&>(shown.view()), item);
     editor.only_spelling = only_spelling;
     if (editor.view.lost_pictures) {
-        MsgBox_Warning(app.main_window, kPicturesLost);
+        MsgBox_Warning(app.main_window, Text::PicturesLost);
         editor.unsaved_since = std::chrono::steady_clock::now();
         TextEd_Save(editor);
     }
@@ -160,7 +160,8 @@ void TextEd_Save(TextEditor& editor) {
 
 void TextEd_Close(TextEditor& editor) {
     if (!Survive([&] { TextEd_Save(editor); }) &&
-        MsgBox_StringId(editor.window, kCloseUnsaved, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) != IDYES)
+        MsgBox_StringId(editor.window, Text::CloseUnsaved, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) !=
+            IDYES)
         return;
     StorePlace(editor.window);
     editor.closed = true;

@@ -10,10 +10,10 @@
 #include "platform/ui/windows/input.h"
 #include "search/tools/spelling_commands.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int kCheckRest = 4867, kDoneTitle = 4868, kAllChecked = 4869;
 
 std::vector<BookItem> TextsOf(const FamilyFile& file, RecordNo book) {
     std::vector<BookItem> texts;
@@ -42,8 +42,8 @@ void BookSpell_RunCommand(AppState& app, RecordNo book) {
     Undo_BeginAction(*app.file, 0);
     Spell_LoadNames(*app.file);
     if (BooksView_SpellCheckBook(app, book) &&
-        MsgBox_StringId(app.main_window, kCheckRest, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
-                        String_Load(kDoneTitle)) == IDYES)
+        MsgBox_StringId(app.main_window, Text::CheckRest, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                        String_Load(Text::SpellCheckComplete)) == IDYES)
         Main_SpellCheckNotes(app);
 }
 
@@ -57,7 +57,9 @@ bool BookSpell_CheckAllBooks(AppState& app) {
         any = true;
         if (!Books_Show(app, book) || !BooksView_SpellCheckBook(app, book)) return true;
     }
-    if (any) MsgBox_StringId(app.main_window, kAllChecked, MB_OK, String_Load(kDoneTitle));
+    if (any)
+        MsgBox_StringId(app.main_window, Text::SpellingIsChecked, MB_OK,
+                        String_Load(Text::SpellCheckComplete));
     return any;
 }
 

@@ -5,21 +5,20 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/books.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kOpenAnother = 4727, kNoBooks = 4754, kMakeFirstBook = 4758, kBookFull = 4763, kReadOnly = 4768,
-              kShownItemGoes = 4790, kSavedViewsFull = 4824;
 
 // 0: there is none, or the user chose none.
 RecordNo ChooseBook(AppState& app, BookChoice purpose) {
     const Window owner = app.main_window;
     if (BookList_GetCurrent(*app.file)) return BookChooseDlg_Run(owner, *app.file, purpose);
     if (app.file->IsReadOnly())
-        MsgBox_Warning(owner, kReadOnly);
-    else if (MsgBox_StringId(owner, kMakeFirstBook, MB_YESNO | MB_ICONQUESTION) == IDYES)
+        MsgBox_Warning(owner, Text::BookCantBeMade);
+    else if (MsgBox_StringId(owner, Text::MakeFirstBook, MB_YESNO | MB_ICONQUESTION) == IDYES)
         Books_New(app);
     return 0;
 }
@@ -53,11 +52,11 @@ void Books_Delete(AppState& app) {
     FamilyFile& file = *app.file;
     const Window owner = app.main_window;
     const RecordNo current = BookList_GetCurrent(file);
-    if (!current) return MsgBox_Warning(owner, kNoBooks);
+    if (!current) return MsgBox_Warning(owner, Text::NoBooks);
     const RecordNo book = BookChooseDlg_Run(owner, file, BookChoice::Delete);
     if (!book) return;
     if (ViewMgr_GetShownItem(app).book == book) {
-        MsgBox_Warning(owner, kShownItemGoes);
+        MsgBox_Warning(owner, Text::ShownItemGoes);
         Style_RestoreLentSlot(file);
         View_Services().show_view(app, FamilyPage);
     }
@@ -71,14 +70,14 @@ void Books_Delete(AppState& app) {
     action.Keep();
     if (app.view_kind != BooksView) return;
     Window_SendMessage(app.view, VIEW_REBUILD);
-    const bool goes_on = MsgBox_StringId(owner, kOpenAnother, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    const bool goes_on = MsgBox_StringId(owner, Text::OpenAnother, MB_YESNO | MB_ICONQUESTION) == IDYES;
     if (goes_on) Books_Open(app);
     if (!goes_on || !BookList_GetCurrent(file)) View_Services().show_view(app, FamilyPage);
 }
 
 bool Books_HasRoom(Window owner, const FamilyFile& file, RecordNo book) {
     if (Book_GetItemCount(file, book) < BookMaxItems) return true;
-    MsgBox_StringId(owner, book == Book_GetSavedViews(file) ? kSavedViewsFull : kBookFull,
+    MsgBox_StringId(owner, book == Book_GetSavedViews(file) ? Text::SavedViewsFull : Text::BookFull,
                     MB_OK | MB_ICONEXCLAMATION, {}, {static_cast<long long>(BookMaxItems)});
     return false;
 }

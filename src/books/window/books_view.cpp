@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
+#include "texts/books.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
@@ -16,7 +18,7 @@
 
 namespace {
 
-constexpr int kAvailableTitle = 4722, kOutlineTitle = 4725, kIsPrivate = 4861, kCueCard = 13;
+constexpr int kCueCard = 13;
 constexpr int kMargin = 12, kTitleHeight = 30, kButtonWidth = 96, kButtonHeight = 26;
 constexpr Size kSmallest{600, 317};
 
@@ -39,8 +41,8 @@ struct UsualFont {
 Font FontOf(const std::string& key, const UsualFont& usual) {
     LogFont font = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
     if (*usual.face) font.face = usual.face;
-    font.face = Ini_GetString(Label(ProgramSection), key, font.face);
-    const int height = Ini_GetInt(Label(ProgramSection), key + "Size", 0);
+    font.face = Ini_GetString(Label(Name::ProgramSection), key, font.face);
+    const int height = Ini_GetInt(Label(Name::ProgramSection), key + "Size", 0);
     font.height = height > 0 ? -height : std::min(MulDiv(font.height, usual.height, 12), -usual.height);
     font.weight = usual.weight;
     return Font32_Create(font);
@@ -93,10 +95,10 @@ void Paint(const BooksViewState& view) {
         DC_ExtTextOutClipWithEllipsis(device, pane.left, kMargin, ETO_CLIPPED,
                                       {pane.left, kMargin, pane.right, pane.top}, text);
     };
-    title(AvailableList, String_Load(kAvailableTitle));
+    title(AvailableList, String_Load(Text::AvailableTitle));
     if (Book_IsBook(view.file(), view.shown_book))
         title(OutlineList,
-              Text_Format(String_Load(kOutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
+              Text_Format(String_Load(Text::OutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
 }
 
 void UpdateMenu(BooksViewState& view, Menu popup, LParam position) {
@@ -191,6 +193,6 @@ ViewPage BooksView_Create(int type, AppState& app) {
     BooksView_Select(*view, File_State<RememberedRow>(*app.file));
     Window_Show(view->window);
     View_PostChanged(*view, kCueCard);
-    if (DBPrefsIsPrivatized(app.file.get())) MsgBox_StringId(app.main_window, kIsPrivate, MB_OK);
+    if (DBPrefsIsPrivatized(app.file.get())) MsgBox_StringId(app.main_window, Text::IsPrivateNow, MB_OK);
     return {view->window, view};
 }

@@ -13,12 +13,11 @@
 #include "search/stoppable.h"
 #include "storage/books/book_numbering.h"
 #include "storage/pages/undo.h"
+#include "texts/books.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int kAskRemove = 4728, kTitleStaysFirst = 4762, kTitleStays = 4767, kLayoutChanges = 4771,
-              kViewKeepsLayout = 4772, kAskDeleteView = 4871;
 constexpr int kLayoutWarning = 1;
 constexpr unsigned kCarefulQuestion = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
 
@@ -49,10 +48,10 @@ void Reload(BooksViewState& view) {
 
 void Remove(BooksViewState& view, std::size_t row) {
     FamilyFile& file = view.file();
-    if (row == 0) return MsgBox_Warning(view.window, kTitleStays);
+    if (row == 0) return MsgBox_Warning(view.window, Text::TitleStays);
     const BookItem item = view.outline.at(row).item;
-    if (MsgBox_StringId(view.window, kAskRemove, kCarefulQuestion, {}, {Book_GetItemTitle(file, item)}) !=
-        IDYES)
+    if (MsgBox_StringId(view.window, Text::AskRemove, kCarefulQuestion, {},
+                        {Book_GetItemTitle(file, item)}) != IDYES)
         return;
     const UndoAction action(file, ActionRemoveItem);
     Book_DeleteItem(file, item);
@@ -76,7 +75,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
         what = *report;
     }
     if (what.saved_view && BooksView_IsSpecialLayout(file, what.saved_view))
-        BookWarningDlg_Run(view.window, kLayoutWarning, kLayoutChanges, kViewKeepsLayout);
+        BookWarningDlg_Run(view.window, kLayoutWarning, Text::LayoutChanges, Text::ViewKeepsLayout);
     const UndoAction action(file, ActionAddItem);
     return BookList_Add(file, view.shown_book, position, what, {app.individual, app.marriage});
 }
@@ -130,7 +129,8 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
 }
 
 void DeleteSavedView(BooksViewState& view, const AvailableItem& saved) {
-    if (MsgBox_StringId(view.window, kAskDeleteView, kCarefulQuestion, {}, {saved.title}) != IDYES) return;
+    if (MsgBox_StringId(view.window, Text::AskDeleteView, kCarefulQuestion, {}, {saved.title}) != IDYES)
+        return;
     const UndoAction action(view.file(), ActionDeleteSavedView);
     Book_DeleteItem(view.file(), saved.saved_view);
     BooksView_ReloadLists(view);
@@ -219,7 +219,7 @@ void BooksView_Drop(BooksViewState& view, BookRow from, BookRow to) {
     } else if (to.list == AvailableList) {
         SaveAsView(view, view.outline.at(row).item, target);
     } else if (target == 0 && row != 0) {
-        MsgBox_Warning(view.window, kTitleStaysFirst);
+        MsgBox_Warning(view.window, Text::TitleStaysFirst);
     } else {
         Move(view, row, target);
     }

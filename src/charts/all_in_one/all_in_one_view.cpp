@@ -6,16 +6,14 @@
 #include "charts/all_in_one/forest_build.h"
 #include "charts/all_in_one/forest_layout.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
+#include "texts/charts.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int kBuildingText = 271, kArrangingText = 273, kOnlyAPartText = 6142;
-constexpr int kAlsoDownKey = 449;  // of the settings
 
 constexpr StyleKey kGenerations[] = {Opt::AncestorGenerations, Opt::DescendantGenerations};
 
@@ -52,13 +50,13 @@ void BuildPart(AllInOneView& view) {
     ForestScope scope = Forest_ReadScope(view.file(), view.style);
     scope.partly = true;
     view.forest = Forest_Build(view.file(), view.primary_individual, scope);
-    ChartView_Ask(view, kOnlyAPartText, MB_OK | MB_ICONEXCLAMATION);
+    ChartView_Ask(view, Text::OnlyAPart, MB_OK | MB_ICONEXCLAMATION);
 }
 
 }  // namespace
 
 bool AllInOneView::Build() {
-    const WaitBoxScope progress(kBuildingText);
+    const WaitBoxScope progress(Text::BuildingTree);
     WaitBox_SetRange(0, 30);
     const std::uint32_t ancestors = Setting(Opt::AncestorGenerations),
                         descendants = Setting(Opt::DescendantGenerations);
@@ -68,11 +66,11 @@ bool AllInOneView::Build() {
         BuildPart(*this);
     }
 
-    WaitBox_SetLabel(kArrangingText);
+    WaitBox_SetLabel(Text::Arranging);
     WaitBox_SetRange(30, 100);
     SheetMeasurer measurer(*this);
-    const std::string_view section = Label(ProgramSection);
-    const ForestSettings settings{.also_down = Ini_GetBool(section, Label(kAlsoDownKey), false),
+    const std::string_view section = Label(Name::ProgramSection);
+    const ForestSettings settings{.also_down = Ini_GetBool(section, Label(Name::AlsoDownKey), false),
                                   .path = RelationPath_GetEnds(file(), style)};
     ForestChart chart = Forest_Layout(forest, measurer, settings);
     const std::optional<Point> corner = ChartView_FrameChart(*this, chart.size);

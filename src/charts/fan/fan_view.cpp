@@ -11,11 +11,12 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/charts.h"
+#include "texts/shared.h"
 #include "viewkit/printing/print_settings.h"
 
 namespace {
 
-constexpr int kBuildingText = 271, kAskToFitText = 16513, kCannotFitText = 16514, kWillFitText = 16515;
 constexpr std::uint32_t kFitToPage = 0, kCustom = 1;  // Opt::TreeFormat
 
 FanKind KindOf(const FanView& view) {
@@ -137,8 +138,8 @@ class PageFit {
 // The view's own settings only change when that makes the chart fit.
 bool MakeItFit(FanView& view, const Lineage& lineage) {
     if (view.book_item)
-        ChartView_Ask(view, kWillFitText, MB_OK | MB_ICONEXCLAMATION);
-    else if (ChartView_Ask(view, kAskToFitText, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        ChartView_Ask(view, Text::WillFit, MB_OK | MB_ICONEXCLAMATION);
+    else if (ChartView_Ask(view, Text::AskFitToPage, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
     const std::vector<FanFitStep> steps =
         PageFit(view, lineage).Find(Fan_FitSteps(view.file(), view.style, KindOf(view), lineage));
@@ -146,7 +147,7 @@ bool MakeItFit(FanView& view, const Lineage& lineage) {
     if (!steps.empty()) return true;
     Print_ComputePageMetrics(view);
     Box_ReserveBands(view);
-    ChartView_Ask(view, kCannotFitText, MB_OK | MB_ICONEXCLAMATION);
+    ChartView_Ask(view, Text::CannotFitToPage, MB_OK | MB_ICONEXCLAMATION);
     return false;
 }
 
@@ -174,7 +175,7 @@ void DrawStrokes(const FanView& view, const RenderContext& context, const Rect& 
 }  // namespace
 
 bool FanView::Build() {
-    const WaitBoxScope progress(kBuildingText);
+    const WaitBoxScope progress(Text::BuildingTree);
     const std::unique_ptr<Lineage> lineage = ReadLineage(*this);
     if (!lineage) return false;
     LayOut(*this, *lineage);

@@ -8,11 +8,12 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/charts.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
 
-constexpr int kVerticalProgress = 264, kHourglassProgress = 270, kPerfectTooLargeText = 6140;
 constexpr std::uint32_t kSinglePages = 1;              // Opt::TreeFormat
 constexpr std::uint32_t kPerfect = 0, kCollapsed = 1;  // Opt::AncestorSpacing
 
@@ -27,7 +28,7 @@ void LimitPerfectTree(HourglassView& view) {
     std::vector<StyleKey> keys = GenerationKeys(view);
     std::erase_if(keys, [&](StyleKey key) { return Chart_Generations(view.Setting(key)) <= most; });
     if (view.Setting(Opt::AncestorSpacing) != kPerfect || keys.empty()) return;
-    if (ChartView_Ask(view, kPerfectTooLargeText, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+    if (ChartView_Ask(view, Text::PerfectTooLarge, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
         return Style_SetValue(view.file(), view.style, Opt::AncestorSpacing, kCollapsed);
     for (const StyleKey key : keys) Style_SetValue(view.file(), view.style, key, most);
 }
@@ -121,7 +122,7 @@ bool HourglassView::Build() {
     ChartView_SetPaged(*this, book_item || Setting(Opt::TreeFormat) == kSinglePages);
     if (!paged) LimitPerfectTree(*this);
     const TreeSettings settings = ReadSettings(*this);
-    const WaitBoxScope progress(type == VerticalTree ? kVerticalProgress : kHourglassProgress);
+    const WaitBoxScope progress(type == VerticalTree ? Text::LayingOutAncestors : Text::HourglassProgress);
     do {
         Lineage lineage(file(), primary_individual, ReadScope(*this, settings));
         if (!lineage.stopped) return LayOut(*this, lineage, settings);

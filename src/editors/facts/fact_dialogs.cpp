@@ -3,11 +3,11 @@
 #include "editors/relations/name_checks.h"
 #include "platform/base/settings/settings.h"
 #include "search/rules/error_dialogs.h"
+#include "texts/editors.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int NewFactText = 15714, RenameText = 15715, NotOnMarriage = 15716, NotOnIndividual = 15717;
 constexpr char Section[] = "Preferences", ConfirmKey[] = "FactNameConfirm";
 
 // The three dialogs are a text and buttons; the first can be switched off.
@@ -38,17 +38,18 @@ class NameQuestion : public DialogObject {
 
 bool FactDialogs::ConfirmNewFact(const std::u16string& name) {
     return !Ini_GetBool(Section, ConfirmKey, true) ||
-           NameQuestion(Text_Format(String_Load(NewFactText), {name})).Run("VKWDlgFactName", owner_) == IDOK;
+           NameQuestion(Text_Format(String_Load(Text::AskNewFact), {name})).Run("VKWDlgFactName", owner_) ==
+               IDOK;
 }
 
 bool FactDialogs::RenameForAll(const std::u16string& old_name, const std::u16string& name) {
-    return NameQuestion(Text_Format(String_Load(RenameText), {old_name, name}), IDCANCEL)
+    return NameQuestion(Text_Format(String_Load(Text::AskRenameFact), {old_name, name}), IDCANCEL)
                .Run("VKWDlgFactChangeName", owner_) == IDOK;
 }
 
 void FactDialogs::TellOtherKind(bool on_marriage) {
     constexpr int help_on_individual = 19710000, help_on_marriage = 19740000;
-    NameQuestion(String_Load(on_marriage ? NotOnMarriage : NotOnIndividual), IDOK,
+    NameQuestion(String_Load(on_marriage ? Text::NotOnMarriage : Text::NotOnIndividual), IDOK,
                  on_marriage ? help_on_marriage : help_on_individual)
         .Run("VKWDlgFactMrgOnInd", owner_);
 }

@@ -9,15 +9,13 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
+#include "texts/shared.h"
 
 namespace {
 
 constexpr int RenamePersonAction = 53, RenameAction = 75, ChangeAction = 76, DeleteAction = 77;
 constexpr int MostOfAFact = 1500;  // occurrences
-
-constexpr int NameIsCut = 217, NameLosesBoth = 218, EmptyNamePreferred = 219, NameMustStay = 220,
-              NameLosesDate = 221;
-constexpr int IndividualSuffix = 15710, MarriageSuffix = 15711, TooManyOfAFact = 51001;
 
 bool IsUsersOwn(const FamilyFile& file, bool marriage, FactNo fact) {
     const std::vector<FactLabel>& labels = FactLabel_List(file, marriage);
@@ -36,7 +34,7 @@ std::u16string Facts_NormaliseFactName(std::u16string name, bool marriage) {
     name[0] = Char_To(name[0], CharUpper);
     if (const FIELDCODE field = Field_CodeByName(name, Caption::Name);
         field && Fact_Number(field) == FactNone)
-        name += u" " + String_Trim(String_Load(marriage ? MarriageSuffix : IndividualSuffix));
+        name += u" " + String_Trim(String_Load(marriage ? Text::MarriageFactSuffix : Text::FactSuffix));
     name.resize(Text_CharacterStart(name, std::min(name.size(), FactLabelMaxLength)));
     return String_Trim(name);
 }
@@ -67,7 +65,7 @@ std::optional<std::u16string> FactEdit::AcceptName(std::u16string_view typed) co
     }
     const FIELDCODE code = Find(name);
     if (!code) return name;
-    if (Fact_Count(file_, record_, code) >= MostOfAFact) return Refuse(TooManyOfAFact), std::nullopt;
+    if (Fact_Count(file_, record_, code) >= MostOfAFact) return Refuse(Text::TooManyOfAFact), std::nullopt;
     return FactLabel_GetText(file_, Fact_Number(code));
 }
 
@@ -79,7 +77,9 @@ std::optional<std::u16string> FactEdit::ConfirmName(std::u16string_view typed) c
 // A name has no date, and less room than a comment.
 bool FactEdit::ConfirmAsName(bool has_date, bool too_long) const {
     if (!has_date && !too_long) return true;
-    return ask_ && Fields()->Confirm(!has_date ? NameIsCut : too_long ? NameLosesBoth : NameLosesDate);
+    return ask_ && Fields()->Confirm(!has_date  ? Text::NameIsCut
+                                     : too_long ? Text::NameLosesBoth
+                                                : Text::NameLosesDate);
 }
 
 FactEdit::Result FactEdit::Refuse(int warning) const {
@@ -121,7 +121,7 @@ void FactEdit::TellDate(FactPlace place) const {
 // ---- a row ----
 
 FactEdit::Result FactEdit::Delete(const FactRow& row) {
-    if (row.IsPrimaryName()) return Refuse(NameMustStay);
+    if (row.IsPrimaryName()) return Refuse(Text::NameMustStay);
     const UndoAction action(file_, DeleteAction);
     const int kind = record_.marriage ? Mrg_GetKind(file_, record_.number) : 0;
     Fact_Delete(file_, record_, row.place.code, row.place.occurrence);
@@ -167,7 +167,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
     const FIELDCODE from = row.place.code;
     if (Tidy(typed).empty()) return Delete(row);
     if (Find(Tidy(typed)) == from) return row.place;
-    if (row.IsPrimaryName()) return Refuse(NameMustStay);
+    if (row.IsPrimaryName()) return Refuse(Text::NameMustStay);
     const auto name = ConfirmName(typed);
     if (!name) return {};
     FIELDCODE to = Find(*name);
@@ -201,7 +201,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
 
 FactEdit::Result FactEdit::MakePreferred(const FactRow& row) {
     if (row.preferred) return row.place;
-    if (row.IsName() && row.text.empty()) return Refuse(EmptyNamePreferred);
+    if (row.IsName() && row.text.empty()) return Refuse(Text::EmptyNamePreferred);
     const UndoAction action(file_, ChangeAction);
     return Prefer(row.place);
 }

@@ -11,6 +11,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/help.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
@@ -21,8 +22,6 @@ constexpr int MostLines = 60;
 constexpr int MoreRowsId = 3001;  // from here on: the ids of rows beyond those that every window has
 
 constexpr int RefNumberCaption = 2052, RefNumberLimit = 11, Statuses = 9;
-constexpr int NameTip = 1406, DateTip = 120, TextTip = 1407, NewNameTip = 1427, PreferredTip = 1421,
-              StatusTip = 1423, RefNumberTip = 1425;
 constexpr int ChangeMarriageAction = 2;
 
 }  // namespace
@@ -54,15 +53,15 @@ void FactPage::SetUp() {
     SetUpLine(0);
     Window_SendMessage(Item(NewId(NameColumn)), CB_LIMITTEXT, FactLabelMaxLength);
     Edit_SetLimit(Item(NewId(DateColumn)), DateLimit);
-    SetTip(NewId(NameColumn), NewNameTip);
-    SetTip(NewId(DateColumn), DateTip);
-    SetTip(NewId(TextColumn), TextTip);
-    SetTip(NewId(PreferredColumn), PreferredTip);
+    SetTip(NewId(NameColumn), Tip::NewName);
+    SetTip(NewId(DateColumn), Tip::Date);
+    SetTip(NewId(TextColumn), Tip::FactText);
+    SetTip(NewId(PreferredColumn), Tip::Preferred);
     if (!Record().marriage) return;
     ref_number_ = RefNumberField;
     Edit_SetLimit(Item(RefNumberField), RefNumberLimit);
-    SetTip(RefNumberField, RefNumberTip);
-    SetTip(StatusCombo, StatusTip);
+    SetTip(RefNumberField, Tip::RefNumber);
+    SetTip(StatusCombo, Tip::Status);
     for (int status = 0; status < Statuses; ++status)
         Combo_Add(Item(StatusCombo), FldValue_Text(ValueTable::MarriageStatus, status), status);
     for (const int id : {RefNumberCaption, RefNumberField}) SetVisible(id, Vkw_Edition() != EditionSleuth);
@@ -71,10 +70,10 @@ void FactPage::SetUp() {
 void FactPage::SetUpLine(int line) {
     Edit_SetLimit(Item(IdOf(line, NameColumn)), FactLabelMaxLength);
     Edit_SetLimit(Item(IdOf(line, DateColumn)), DateLimit);
-    SetTip(IdOf(line, NameColumn), NameTip);
-    SetTip(IdOf(line, DateColumn), DateTip);
-    SetTip(IdOf(line, TextColumn), TextTip);
-    SetTip(IdOf(line, PreferredColumn), PreferredTip);
+    SetTip(IdOf(line, NameColumn), Tip::FactName);
+    SetTip(IdOf(line, DateColumn), Tip::Date);
+    SetTip(IdOf(line, TextColumn), Tip::FactText);
+    SetTip(IdOf(line, PreferredColumn), Tip::Preferred);
 }
 
 // Like the first one, which the template has. Only rows that show something are made.

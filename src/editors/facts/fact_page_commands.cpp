@@ -5,6 +5,7 @@
 #include "editors/sources/source_dialogs.h"
 #include "platform/base/system.h"
 #include "platform/ui/windows/input.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 
@@ -72,7 +73,6 @@ void FactPage::UpdateMenu(Menu popup) {
 }
 
 void FactPage::ShowContextMenu(Point point) {
-    constexpr int delete_fact_text = 1767;
     Telemetry("Feature", "Rt Mouse Click");
     const Window field = Window_ChildAt(window_, point);
     const int id = Window_Id(field);
@@ -84,7 +84,7 @@ void FactPage::ShowContextMenu(Point point) {
     if (current_ != id) return;  // the field that was left is refused
     Key_Clear(VK_RBUTTON);
     context_menu_ = Page_MakeFieldMenu();
-    if (in_list) Page_AppendToMenu(context_menu_, CommandDeleteFact, delete_fact_text);
+    if (in_list) Page_AppendToMenu(context_menu_, CommandDeleteFact, Text::MenuDeleteFact);
     UpdateMenu(context_menu_);
     TrackPopupMenu(context_menu_, Window_ToScreen(window_, point), view_.app.main_window);
     DestroyMenu(std::exchange(context_menu_, nullptr));

@@ -9,6 +9,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -34,8 +35,8 @@ bool Facts_IsReservedName(FactNo fact) {
 }  // namespace
 
 FactOrder Facts_GetOrder() {
-    constexpr int section = 446, key = 451;  // labels
-    return Ini_GetInt(Label(section), Label(key), 0) == 1 ? FactOrder::ByDate : FactOrder::ByName;
+    return Ini_GetInt(Label(Name::WindowSection), Label(Name::Key), 0) == 1 ? FactOrder::ByDate
+                                                                            : FactOrder::ByName;
 }
 
 int Facts_CountRivals(const FamilyFile& file, RecordRef record, FIELDCODE code) {

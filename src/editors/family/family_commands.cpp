@@ -11,12 +11,12 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 
 namespace {
 
-constexpr int FieldIsFull = 94030;
 constexpr int ChangeMarriageAction = 2;
 constexpr LParam HelpOnButtons = 1025;
 
@@ -34,9 +34,9 @@ void OnEdit(FamPage& page, int id, int notification) {
         case EN_SETFOCUS: FamPage_OnFocus(page, id); break;
         case EN_MAXTEXT:
             MessageBeep();
-            StatusBar_SetText(
-                page.owner.status_bar, 0,
-                Text_Format(String_Load(FieldIsFull), {static_cast<long long>(FamPage_Control(id).limit)}));
+            StatusBar_SetText(page.owner.status_bar, 0,
+                              Text_Format(String_Load(Text::FieldIsFull),
+                                          {static_cast<long long>(FamPage_Control(id).limit)}));
             break;
         case EN_UPDATE: FamPage_OnTyping(page, id); break;
     }

@@ -3,6 +3,8 @@
 #include <array>
 #include <vector>
 
+#include "texts/help.h"
+
 namespace {
 
 using enum PageControlKind;
@@ -10,45 +12,42 @@ using enum PageControlKind;
 constexpr int NameLimit = 48, DateLimit = 49, PlaceLimit = 256;
 
 // Tooltips: the husband's and, with WifeTips, the wife's; the marriage's; the children's; of the marks.
-constexpr int MoreTip = 100, ScrapbookTip = 101, SpousesTip = 102, WifeTips = 3;
-constexpr int ChildMoreTip = 112, ChildScrapbookTip = 113, MarriageMoreTip = 114, MarriageScrapbookTip = 115;
-constexpr int CaptionTip = 117, SearchMarkTip = 123, CitesTip = 124, AlternatesTip = 125;
-constexpr int NameTip = 118, WifesNameTip = 119, DateTip = 120, PlaceTip = 121, KindTip = 122;
+constexpr int WifeTips = 3;
 
 constexpr PageControl kHusband[] = {
-    {.id = 100, .tip = CaptionTip},
+    {.id = 100, .tip = Tip::Caption},
     {101, Edit, IND_NAME, NameLimit, 102},
     {102, Cites, IND_NAME},
     {103, Alternates, IND_NAME},
     {104, SearchMark},
-    {.id = 106, .kind = Button, .tip = MoreTip},
+    {.id = 106, .kind = Button, .tip = Tip::More},
     {107, Text},
-    {.id = 108, .kind = Button, .tip = SpousesTip},
-    {.id = 110, .kind = Button, .tip = ScrapbookTip},
+    {.id = 108, .kind = Button, .tip = Tip::Spouses},
+    {.id = 110, .kind = Button, .tip = Tip::Scrapbook},
     {111, Text},
     {112, Edit, IND_DATE_0, DateLimit, 115},
-    {.id = 113, .tip = CaptionTip},
+    {.id = 113, .tip = Tip::Caption},
     {114, Edit, IND_LINE_0, PlaceLimit, 115},
     {115, Cites, IND_LINE_0},
     {116, Alternates, IND_DATE_0},
     {117, Text},
     {118, Edit, IND_DATE_1, DateLimit, 121},
-    {.id = 119, .tip = CaptionTip},
+    {.id = 119, .tip = Tip::Caption},
     {120, Edit, IND_LINE_1, PlaceLimit, 121},
     {121, Cites, IND_LINE_1},
     {122, Alternates, IND_DATE_1},
     {123, Text},
     {124, Edit, ThirdFactDate, DateLimit, 127},
-    {.id = 125, .tip = CaptionTip},
+    {.id = 125, .tip = Tip::Caption},
     {126, Edit, ThirdFactText, PlaceLimit, 127},
     {127, Cites, ThirdFactText},
     {128, Alternates, ThirdFactDate},
 };
 constexpr PageControl kMarriage[] = {
-    {.id = 158, .tip = CaptionTip},
+    {.id = 158, .tip = Tip::Caption},
     {159, Edit, MRG_DATE_0, DateLimit, 166},
-    {.id = 161, .kind = Button, .tip = MarriageMoreTip},
-    {.id = 163, .kind = Button, .tip = MarriageScrapbookTip},
+    {.id = 161, .kind = Button, .tip = Tip::MarriageMore},
+    {.id = 163, .kind = Button, .tip = Tip::MarriageScrapbook},
     {164, Text},
     {165, Edit, MRG_LINE_0, PlaceLimit, 166},
     {166, Cites, MRG_LINE_0},
@@ -63,8 +62,8 @@ constexpr PageControl kChild[] = {
     {173, Edit, IND_LINE_0, PlaceLimit},
     {174, Cites, IND_DATE_0},
     {175, SearchMark},
-    {.id = 176, .kind = Button, .tip = ChildMoreTip},
-    {.id = 177, .kind = Button, .tip = ChildScrapbookTip},
+    {.id = 176, .kind = Button, .tip = Tip::ChildMore},
+    {.id = 177, .kind = Button, .tip = Tip::ChildScrapbook},
     {178, Cites, IND_NAME},
     {179, Text},
 };
@@ -74,13 +73,13 @@ int TipOf(const PageControl& control, PageOwner owner) {
     switch (control.kind) {
         case Button: return control.tip + (wife ? WifeTips : 0);
         case Text: return control.tip;
-        case Cites: return CitesTip;
-        case Alternates: return AlternatesTip;
-        case SearchMark: return SearchMarkTip;
-        case Combo: return KindTip;
+        case Cites: return Tip::Cites;
+        case Alternates: return Tip::Alternates;
+        case SearchMark: return Tip::SearchMark;
+        case Combo: return Tip::Kind;
         case Edit:
-            if (control.field == IND_NAME) return wife ? WifesNameTip : NameTip;
-            return control.limit == DateLimit ? DateTip : control.limit == PlaceLimit ? PlaceTip : 0;
+            if (control.field == IND_NAME) return wife ? Tip::WifesName : Tip::FamilyName;
+            return control.limit == DateLimit ? Tip::Date : control.limit == PlaceLimit ? Tip::Place : 0;
         default: return control.tip;
     }
 }

@@ -17,6 +17,8 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/styles/view_type.h"
+#include "texts/editors.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/frame/status_bar.h"
@@ -24,17 +26,12 @@
 
 namespace {
 
-constexpr int MovingText = 6041, AlternatesMark = 4165, MarriagesText = 1557, ChildrenText = 1558,
-              SourceHint = 55002;
-constexpr int WindowSection = 446, SearchMarksKey = 453;  // settings
-
 // Labels of pictures. Buttons show whether there is something behind them.
 struct Pictures {
     int full, empty;
 };
 constexpr Pictures MorePictures{93, 94}, HusbandsPictures{95, 96}, WivesPictures{98, 97},
     ScrapbookPictures{99, 100};
-constexpr int BestHitPicture = 74, GoodHitPicture = 75;
 
 // Repaints only what changed.
 void SetText(Window control, std::u16string_view text) {
@@ -58,12 +55,12 @@ void LoadSearchMark(const FamPage& page, int id, RecordNo person) {
     const bool in_sight = person && (!IsChildControl(id) || RowOf(id) < page.rows);
     const NameSearchLevel level =
         in_sight ? Editor_Services().name_search_level(FileOf(page), person) : NameSearchLevel::None;
-    const bool shows =
-        level >= NameSearchLevel::Good && Ini_GetBool(Label(WindowSection), Label(SearchMarksKey), true);
+    const bool shows = level >= NameSearchLevel::Good &&
+                       Ini_GetBool(Label(Name::WindowSection), Label(Name::SearchMarksKey), true);
     if (shows)
         BmPicture_SetBitmapName(
             ControlOf(page, id),
-            ToUtf16(Label(level == NameSearchLevel::Best ? BestHitPicture : GoodHitPicture)));
+            ToUtf16(Label(level == NameSearchLevel::Best ? Name::BestHitPicture : Name::GoodHitPicture)));
     SetVisible(ControlOf(page, id), shows);
 }
 
@@ -83,7 +80,7 @@ void LoadControl(FamPage& page, const PageControl& control) {
             SetText(window, Src_GetMark(there && Cite_HasAny(file, record, field)));
             break;
         case PageControlKind::Alternates:
-            SetText(window, there && Fact_Count(file, record, field) > 1 ? String_Load(AlternatesMark)
+            SetText(window, there && Fact_Count(file, record, field) > 1 ? String_Load(Text::AlternatesMark)
                                                                          : std::u16string());
             break;
         default: break;
@@ -209,8 +206,8 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
     const Window bar = page.owner.status_bar;
     if (!Paint_Allowed() || !page.owner.file) return;
     if (page.move.child && Ind_IsInUse(FileOf(page), page.move.child))
-        return StatusBar_SetText(bar, 0, Rel_Text(MovingText, {Rel_Name(FileOf(page), page.move.child)}),
-                                 now);
+        return StatusBar_SetText(bar, 0,
+                                 Rel_Text(Text::MovingChild, {Rel_Name(FileOf(page), page.move.child)}), now);
     if (!active) return StatusBar_RedrawPanes(bar, true);
 
     const FamilyFile& file = FileOf(page);
@@ -233,14 +230,15 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
     }
     if (FamPage_HasSource(page)) {
         if (!relatives.empty()) relatives += u"  |  ";
-        relatives += String_Load(SourceHint);
+        relatives += String_Load(Text::SourceHint);
     }
     const int marriages = person ? Rec_GetMarriageCount(file, person) : 0;
     const auto count = [](int text, long long n) { return Text_Format(String_Load(text), {n}); };
     StatusBar_SetText(bar, 0, relatives, now);
     StatusBar_SetText(
-        bar, 1, marriage ? count(ChildrenText, Rec_GetChildCount(file, marriage)) : std::u16string(), now);
-    StatusBar_SetText(bar, 2, marriages ? count(MarriagesText, marriages) : std::u16string(), now);
+        bar, 1, marriage ? count(Text::ChildrenCount, Rec_GetChildCount(file, marriage)) : std::u16string(),
+        now);
+    StatusBar_SetText(bar, 2, marriages ? count(Text::MarriagesCount, marriages) : std::u16string(), now);
 }
 
 void FamPage_AttachWords(FamPage& page, bool on) {

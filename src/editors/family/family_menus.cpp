@@ -8,13 +8,13 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo_view.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 
 namespace {
 
 constexpr int TypingText = 2;  // "Undo Typing"
-constexpr int SearchTipsText = 1781, MoveChildText = 6043, FinishMoveText = 6044;
 
 void UpdateUndo(const FamPage& page, Menu menu, bool right_click) {
     if (page.typing.control && Undo_GetAction(FileOf(page)) == 0) {
@@ -62,7 +62,7 @@ void UpdatePeople(const FamPage& page, Menu menu) {
     const bool has_order = page.now.family.marriage && children > 0;
     Menu_Enable(menu, CommandInsertChild, child && children > 0 && children < MostRelatives);
     Menu_Enable(menu, CommandMoveChild, page.move.child || (has_order && children > 1));
-    Menu_SetTextId(menu, CommandMoveChild, page.move.child ? FinishMoveText : MoveChildText);
+    Menu_SetTextId(menu, CommandMoveChild, page.move.child ? Text::FinishMove : Text::MoveChild);
     Menu_Enable(menu, CommandSortChildren, has_order);
     Menu_Enable(menu, CommandDeletePerson, person != 0);
     Menu_Enable(menu, CommandMergeTwo, FamPage_FocusedPerson(page) != 0);
@@ -114,7 +114,7 @@ void FamPage_OnContextMenu(FamPage& page, Point point) {
 
     const Menu menu = Page_MakeFieldMenu();
     UpdateEdit(page, menu, true);
-    if (Editor_Services().show_search_tips) Page_AppendToMenu(menu, CommandBeginnersGuide, SearchTipsText);
+    if (Editor_Services().show_search_tips) Page_AppendToMenu(menu, CommandBeginnersGuide, Text::SearchTips);
     TrackPopupMenu(menu, Window_ToScreen(page.window, point), page.owner.main_window);
     DestroyMenu(menu);
 }

@@ -10,13 +10,12 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/editors.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
 constexpr int NewSpouseAction = 12, NewParentsAction = 55;
-constexpr int NoNextSibling = 1530, NoPreviousSibling = 1531;
-constexpr int ChildrenOfBothText = 6061, SiblingsTooText = 6035;
 
 bool AskAbout(const FamPage& page, int text, RecordNo person) {
     return MsgBox_StringId(page.window, text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
@@ -62,7 +61,7 @@ void FamPage_WalkSiblings(FamPage& page, bool next) {
     if (const RecordNo sibling = Rec_GetSibling(FileOf(page), person, 1, next))
         FamPage_Show(page, {.individual = sibling});
     else
-        MsgBox_Warning(page.window, next ? NoNextSibling : NoPreviousSibling);
+        MsgBox_Warning(page.window, next ? Text::NoNextSibling : Text::NoPreviousSibling);
 }
 
 void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
@@ -84,7 +83,7 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     FamPage_NameAction(page, NewSpouseAction);
     RecordNo marriage = 0;
     if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) &&
-        AskAbout(page, ChildrenOfBothText, individual))
+        AskAbout(page, Text::ChildrenOfBoth, individual))
         marriage = Family_ForNewSpouse(file, family, individual, true);
     action.Keep();
     FamPage_Show(page, {.marriage = marriage, .individual = individual, .alone = true});
@@ -104,7 +103,7 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     UndoAction action(file);  // the dialog's
     FamPage_NameAction(page, NewParentsAction);
     const bool siblings = FamPage_ChildCount(page) > 1 && Family_ChildrenCanGetParents(file, family) &&
-                          AskAbout(page, SiblingsTooText, individual);
+                          AskAbout(page, Text::AskAttachSiblings, individual);
     const RecordNo marriage = Family_ForNewParents(file, family, individual, choice.parents, siblings);
     action.Keep();
     page.keep_ties = marriage == 0;

@@ -15,6 +15,8 @@
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/editors.h"
+#include "texts/labels.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -27,10 +29,8 @@
 
 namespace {
 
-constexpr int Template = 243, CompactTemplate = 244;  // labels
 constexpr int MarriageKinds = 7;
 constexpr WParam CueCard = 1;
-constexpr int MarriagesText = 1557, ChildrenText = 1558, PicturesGoElsewhere = 55003;
 
 void SetUpControl(const FamPage& page, const PageControl& control) {
     const Window window = ControlOf(page, control.id);
@@ -66,7 +66,7 @@ void SetUp(FamPage& page) {
         page.window,
         {[](const Transfer& dragged, Point) { return !dragged.Files().empty() || dragged.HasPixels(); },
          [&page](const Transfer&) {
-             MsgBox_StringId(page.window, PicturesGoElsewhere, MB_OK | MB_ICONINFORMATION);
+             MsgBox_StringId(page.window, Text::PicturesGoElsewhere, MB_OK | MB_ICONINFORMATION);
          }});
 }
 
@@ -157,10 +157,11 @@ ViewPage FamPage_Create(int, AppState& workspace) {
     const auto width = [bar](int text) {
         return -StatusBar_TextWidth(bar, Text_Format(String_Load(text), {99LL}));
     };
-    StatusBar_SetPanes(bar, StatusAllKeys, {100, width(ChildrenText), width(MarriagesText)});
+    StatusBar_SetPanes(bar, StatusAllKeys, {100, width(Text::ChildrenCount), width(Text::MarriagesCount)});
     const bool compact = Vkw_Edition() == EditionSleuth;
-    const Window window = VkwDlg_Create(Label(compact ? CompactTemplate : Template), workspace.main_window,
-                                        PageProc, AsParam(page.get()));
+    const Window window =
+        VkwDlg_Create(Label(compact ? Name::CompactFamilyPageTemplate : Name::FamilyPageTemplate),
+                      workspace.main_window, PageProc, AsParam(page.get()));
     if (!window) return {};
     Window_Show(window);
     if (!workspace.archive_mode) Window_PostMessage(workspace.main_window, MAIN_VIEW_CHANGED, CueCard);

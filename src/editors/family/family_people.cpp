@@ -8,12 +8,11 @@
 #include "exchange/merge/dialogs/merge_dialog.h"
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int Attached = 6026, Detached = 6022;
 
 // An action has begun that leads to this family. Undo leads back to the page as it is now.
 void Follow(FamPage& page, const ShownFamily& family) {
@@ -90,9 +89,9 @@ void FamPage_RunPeopleCommand(FamPage& page, int command, RelationQuestions& ask
     if (command == CommandAttachChild) ScrollToEnd(page);
     if (command == CommandAttachChild || command == CommandAttachSpouse) {
         View_Services().close_find(page.owner);
-        ask.Done(Rel_Text(Attached));
+        ask.Done(Rel_Text(Text::Attached));
     }
-    if (command == CommandDetachChild || command == CommandDetachSpouse) ask.Done(Rel_Text(Detached));
+    if (command == CommandDetachChild || command == CommandDetachSpouse) ask.Done(Rel_Text(Text::Detached));
 }
 
 bool FamPage_CheckDuplicates(FamPage& page, RecordNo person) {

@@ -10,15 +10,11 @@
 #include "storage/check/check.h"
 #include "storage/file/file_services.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
+#include "texts/shared.h"
 #include "viewkit/command_ids.h"
 
 namespace {
-
-constexpr int DetachingChild = 6160, DetachingSpouse = 6161, AttachingChild = 6162, AttachingSpouse = 6163;
-constexpr int CheckFailed = 6164, CheckPassed = 6165, AncestorLoop = 6166, Undoing = 6167, OtherError = 6168;
-constexpr int NoChild = 6169, NoSpouse = 6170, NoOrphan = 6171, NoOtherFamily = 6172, NoOpenFamily = 6173,
-              NoOtherPerson = 6174;
-constexpr int GatheringFailed = 6176, TestFailed = 6177, TestPassed = 6178;
 
 // Says yes to everything, and chooses whom the step has drawn.
 class SelfTest : public RelationQuestions {
@@ -83,9 +79,9 @@ class SelfTest : public RelationQuestions {
 
 void SelfTest::DetachChild() {
     const RecordNo child = SomeIndividual([&](RecordNo n) { return Rec_GetFirstParents(file(), n); });
-    if (!child) return Log(NoChild);
+    if (!child) return Log(Text::NoChild);
     const RecordNo marriage = Rec_GetFirstParents(file(), child);
-    Log(DetachingChild, child, marriage);
+    Log(Text::DetachingChild, child, marriage);
     FamPage_Show(page_, {.marriage = marriage});
     page_.now.first_row = Rec_FindChild(file(), marriage, child);
     page_.now.current = ChildName;
@@ -94,10 +90,10 @@ void SelfTest::DetachChild() {
 
 void SelfTest::DetachSpouse() {
     const RecordNo spouse = SomeIndividual([&](RecordNo n) { return Rec_GetMarriageCount(file(), n); });
-    if (!spouse) return Log(NoSpouse);
+    if (!spouse) return Log(Text::NoSpouse);
     const RecordNo marriage =
         Rec_GetMarriage(file(), spouse, random_.InRange(1, Rec_GetMarriageCount(file(), spouse)));
-    Log(DetachingSpouse, spouse, marriage);
+    Log(Text::DetachingSpouse, spouse, marriage);
     FamPage_Show(page_, {.marriage = marriage, .individual = spouse});
     FamPage_RunPeopleCommand(page_, CommandDetachSpouse, *this);
 }
@@ -105,11 +101,11 @@ void SelfTest::DetachSpouse() {
 void SelfTest::AttachChild() {
     chosen_ = SomeIndividual(
         [&](RecordNo n) { return !Rec_GetFather(file(), n, false) && !Rec_GetMother(file(), n, false); });
-    if (!chosen_) return Log(NoOrphan);
+    if (!chosen_) return Log(Text::NoOrphan);
     const RecordNo marriage =
         SomeMarriage([&](RecordNo n) { return n != Rec_GetFirstParents(file(), chosen_); });
-    if (!marriage) return Log(NoOtherFamily);
-    Log(AttachingChild, chosen_, marriage);
+    if (!marriage) return Log(Text::NoOtherFamily);
+    Log(Text::AttachingChild, chosen_, marriage);
     FamPage_Show(page_, {.marriage = marriage});
     FamPage_RunPeopleCommand(page_, CommandAttachChild, *this);
 }
@@ -117,10 +113,10 @@ void SelfTest::AttachChild() {
 void SelfTest::AttachSpouse() {
     const RecordNo marriage =
         SomeMarriage([&](RecordNo n) { return !Rec_GetHusband(file(), n) || !Rec_GetWife(file(), n); });
-    if (!marriage) return Log(NoOpenFamily);
+    if (!marriage) return Log(Text::NoOpenFamily);
     chosen_ = SomeIndividual([&](RecordNo n) { return n != Rec_GetSpouse(file(), 0, marriage); });
-    if (!chosen_) return Log(NoOtherPerson);
-    Log(AttachingSpouse, chosen_, marriage);
+    if (!chosen_) return Log(Text::NoOtherPerson);
+    Log(Text::AttachingSpouse, chosen_, marriage);
     FamPage_Show(page_, {.marriage = marriage});
     FamPage_RunPeopleCommand(page_, CommandAttachSpouse, *this);
 }
@@ -131,7 +127,7 @@ void SelfTest::Step() {
         case 2: return DetachSpouse();
         case 3: return AttachChild();
         case 4: return AttachSpouse();
-        default: Log(Undoing); return FamPage_Undo(page_);
+        default: Log(Text::SelfTestUndo); return FamPage_Undo(page_);
     }
 }
 
@@ -143,13 +139,13 @@ bool SelfTest::Run() {
             Step();
             if (!settings_.ChecksAfter(step_)) continue;
             const bool sound = Check_RunToFile(file(), {});
-            Log(sound ? CheckPassed : CheckFailed);
+            Log(sound ? Text::CheckPassed : Text::CheckFailed);
             if (!sound) return false;
             Db_CopyTo(page_.owner.file, File_FreeName(copy));
         }
         return true;
     } catch (const ProgramError& error) {
-        Log(error.code() == ErrorAncestorLoop ? AncestorLoop : OtherError,
+        Log(error.code() == ErrorAncestorLoop ? Text::AncestorLoop : Text::SelfTestError,
             static_cast<RecordNo>(error.code()));
         if (ErrorLevel(error.code()) >= LevelClosesFile) throw;
         return false;
@@ -184,8 +180,8 @@ void FamPage_SelfTest(FamPage& page) {
     if (!settings.seed || page.read_only) return;
     const bool passed = SelfTest(page, settings).Run();
     if (passed && !Error_Try([&] { GatherOrphans(FileOf(page)); }))
-        MsgBox_Warning(page.window, GatheringFailed);
+        MsgBox_Warning(page.window, Text::GatheringFailed);
     FamPage_Reload(page);
-    MsgBox_StringId(page.window, passed ? TestPassed : TestFailed,
+    MsgBox_StringId(page.window, passed ? Text::SelfTestPassed : Text::SelfTestFailed,
                     MB_OK | (passed ? MB_ICONINFORMATION : MB_ICONEXCLAMATION));
 }

@@ -11,11 +11,10 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/indexes/name_index.h"
 #include "storage/records/ind_record.h"
+#include "texts/shared.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
-
-constexpr int ThirdFactLabel = 18506;
 
 // Where the user was on the page, and who was current for the other views then.
 struct LastPlace {
@@ -67,7 +66,7 @@ RecordNo FamPage_FocusedPerson(const FamPage& page) {
 
 FIELDCODE FamPage_Field(const FamPage& page, const PageControl& control) {
     if (control.field != ThirdFactDate && control.field != ThirdFactText) return control.field;
-    return Field_IndFactByLabel(FileOf(page), String_Load(ThirdFactLabel),
+    return Field_IndFactByLabel(FileOf(page), String_Load(Text::Burial),
                                 control.field == ThirdFactDate ? FactDate : FactText);
 }
 

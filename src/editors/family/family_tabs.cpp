@@ -8,19 +8,20 @@
 #include "editors/family/family_page_state.h"
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/editors.h"
+#include "texts/help.h"
+#include "texts/labels.h"
 #include "viewkit/help_aids.h"
 
 namespace {
 
-constexpr int StripClass = 19, ShownKey = 397, FaceKey = 401, HeightKey = 402, WeightKey = 403;  // labels
-constexpr int ParentsText = 1524, FirstTip = 106;
+constexpr int StripClass = 19;  // labels
 // 0 and 1 the parents, then the children by their rows: the number of TabCommand.
 constexpr int Tabs = 2 + MostRows;
 constexpr double WidthOfForm = 0.19;
@@ -103,7 +104,7 @@ void DrawTab(const Strip& strip, Device device, int tab) {
     };
     const std::u16string name = NameOnTab(FileOf(strip.page), person);
     if (tab >= 2) return line(middle - height / 2, name);
-    line(middle - height, String_Load(ParentsText));
+    line(middle - height, String_Load(Text::ParentsOf));
     line(middle, name);
 }
 
@@ -166,7 +167,8 @@ void TabStrip_Register() {
 }
 
 double TabStrip_DesignWidth(int form_width) {
-    return Ini_GetBool(Label(ProgramSection), Label(ShownKey), true) ? form_width * WidthOfForm : 0;
+    return Ini_GetBool(Label(Name::ProgramSection), Label(Name::ShownKey), true) ? form_width * WidthOfForm
+                                                                                 : 0;
 }
 
 void TabStrip_Create(FamPage& page, int width, double scale) {
@@ -174,17 +176,17 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
     if (width <= 0) return;
     const Rect client = Window_ClientRect(page.window);
     LogFont look = page.template_font;
-    look.face = Ini_GetString(Label(ProgramSection), Label(FaceKey), look.face);
-    look.height =
-        -static_cast<int>(Ini_GetInt(Label(ProgramSection), Label(HeightKey), std::abs(look.height)) * scale);
-    look.weight = Ini_GetInt(Label(ProgramSection), Label(WeightKey), 400);
+    look.face = Ini_GetString(Label(Name::ProgramSection), Label(Name::TabFontKey), look.face);
+    look.height = -static_cast<int>(
+        Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabHeightKey), std::abs(look.height)) * scale);
+    look.weight = Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabWeightKey), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
     page.tabs = Window_CreateEx(0, Label(StripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0,
                                 width, client.bottom, page.window, 0, AsParam(strip));
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;
-        return tab < 0 ? std::u16string() : Bubble_GetTip(FirstTip + std::min(tab, 2));
+        return tab < 0 ? std::u16string() : Bubble_GetTip(Tip::FirstTab + std::min(tab, 2));
     });
 }
 

@@ -12,6 +12,7 @@
 #include "search/find/find_dialog.h"
 #include "storage/pages/undo_view.h"
 #include "storage/styles/view_type.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -23,7 +24,6 @@
 namespace {
 
 constexpr int TypingAction = 2;
-constexpr int FieldIsFull = 94030;
 
 bool IsEdit(Window control) { return Window_SendMessage(control, WM_GETDLGCODE) & DLGC_HASSETSEL; }
 
@@ -130,7 +130,7 @@ void AboutPage::OnEdit(int id, int notification) {
             MessageBeep();
             StatusBar_SetText(
                 view_.app.status_bar, 0,
-                Text_Format(String_Load(FieldIsFull),
+                Text_Format(String_Load(Text::FieldIsFull),
                             {static_cast<long long>(Window_SendMessage(Item(id), EM_GETLIMITTEXT))}));
             break;
     }

@@ -8,37 +8,37 @@
 #include "model/kin/household.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
+#include "texts/editors.h"
+#include "texts/help.h"
 
 namespace {
 
-constexpr int AddressTip = 1408, PhoneTip = 1409, NoteTip = 1400;
 constexpr PageField kFields[] = {
-    {1085, IND_STREET_1, 80, AddressTip, IND_STREET_1},
-    {1086, IND_STREET_2, 80, AddressTip, IND_STREET_2},
-    {1087, IND_CITY, 80, AddressTip, IND_CITY},
-    {1088, IND_STATE, 80, AddressTip, IND_STATE},
-    {1089, IND_ZIP, 10, AddressTip, IND_ZIP},
-    {1090, IND_COUNTRY, 80, AddressTip, IND_COUNTRY},
-    {1091, IND_PHONE, 80, PhoneTip},
+    {1085, IND_STREET_1, 80, Tip::Address, IND_STREET_1},
+    {1086, IND_STREET_2, 80, Tip::Address, IND_STREET_2},
+    {1087, IND_CITY, 80, Tip::Address, IND_CITY},
+    {1088, IND_STATE, 80, Tip::Address, IND_STATE},
+    {1089, IND_ZIP, 10, Tip::Address, IND_ZIP},
+    {1090, IND_COUNTRY, 80, Tip::Address, IND_COUNTRY},
+    {1091, IND_PHONE, 80, Tip::Phone},
 };
 constexpr int NoteCaption = 1092, Note = 1093;
-
-constexpr int NoteCaptionText = 4156, AddressServes = 4157, PhoneServes = 4166, BothServe = 4167;
-constexpr int BeforeName = 4158, AfterName = 4159, BetweenLines = 4160;
 
 std::u16string DescribeAddress(const FamilyFile& file, RecordNo holder) {
     std::u16string lines;
     const auto add = [&](const std::u16string& line) {
-        if (!line.empty()) lines += String_Load(BetweenLines) + line;
+        if (!line.empty()) lines += String_Load(Text::BetweenLines) + line;
     };
     for (const FIELDCODE code :
          std::initializer_list<FIELDCODE>{IND_STREET_1, IND_STREET_2, DBPrefsGetCityZipField(), IND_COUNTRY})
         add(Rec_AddressText(file, holder, code));
     const std::u16string phone = Rec_GetFieldText(file, IndRef(holder), IND_PHONE);
-    const int what = phone.empty() ? AddressServes : lines.empty() ? PhoneServes : BothServe;
+    const int what = phone.empty()   ? Text::AddressServes
+                     : lines.empty() ? Text::PhoneServes
+                                     : Text::BothServe;
     add(phone);
-    return String_Load(what) + lines + String_Load(BeforeName) + Rec_IndName(file, holder, NameFull) +
-           String_Load(AfterName);
+    return String_Load(what) + lines + String_Load(Text::BeforeName) + Rec_IndName(file, holder, NameFull) +
+           String_Load(Text::AfterName);
 }
 
 class Address : public FieldPage {
@@ -48,7 +48,7 @@ class Address : public FieldPage {
   private:
     void SetUp() override {
         FieldPage::SetUp();
-        SetTip(Note, NoteTip);
+        SetTip(Note, Tip::AddressNote);
     }
 
     void Load() override {
@@ -64,7 +64,7 @@ class Address : public FieldPage {
         });
         const RecordNo holder = has_own || !HasRecord() ? 0 : Rec_AddressHolder(File(), Person());
         const bool borrowed = holder && holder != Person();
-        SetField(NoteCaption, borrowed ? String_Load(NoteCaptionText) : std::u16string());
+        SetField(NoteCaption, borrowed ? String_Load(Text::NoteCaption) : std::u16string());
         SetField(Note, borrowed ? DescribeAddress(File(), holder) : std::u16string());
     }
 };

@@ -9,6 +9,8 @@
 #include "model/names/name_format.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
+#include "texts/help.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 
@@ -20,7 +22,6 @@ constexpr PageField kFields[] = {
     {1099, IND_REF_NUM, 11, 1416},
 };
 constexpr int CalendarBox = 1100, NameFormatCaption = 1108, NameFormatCombo = 1109;
-constexpr int CalendarTip = 1417, ParentageTip = 1418, LeaveOutTip = 1419, NameFormatTip = 1426;
 
 struct Side {
     bool father;
@@ -29,7 +30,6 @@ struct Side {
 };
 constexpr Side kSides[] = {{true, 1102, 1103, 1104, 4140, 4146, 4208},
                            {false, 1105, 1106, 1107, 4141, 4147, 4209}};
-constexpr int RelationshipText = 4142;
 constexpr int ChangeAction = 34;
 
 class Lineage : public FieldPage {
@@ -72,14 +72,14 @@ class Lineage : public FieldPage {
 
     void SetUp() override {
         FieldPage::SetUp();
-        SetTip(CalendarBox, CalendarTip);
-        SetTip(NameFormatCombo, NameFormatTip);
+        SetTip(CalendarBox, Tip::Calendar);
+        SetTip(NameFormatCombo, Tip::NameFormat);
         for (int format = WifeWithSurname; format <= WifeKeepsName; ++format)
             Combo_Add(Item(NameFormatCombo), FldValue_Text(ValueTable::NameFormat, format));
         for (const Side& side : kSides) {
             Parentage_Fill(Item(side.combo), true);
-            SetTip(side.combo, ParentageTip);
-            SetTip(side.box, LeaveOutTip);
+            SetTip(side.combo, Tip::Parentage);
+            SetTip(side.box, Tip::LeaveOut);
         }
     }
 
@@ -100,8 +100,8 @@ class Lineage : public FieldPage {
 
         for (const Side& side : kSides) {
             const RecordNo parent = Parent(side);
-            SetField(side.caption,
-                     Rel_Text(RelationshipText, {parent ? Rel_Name(file, parent) : Rel_Text(side.nobody)}));
+            SetField(side.caption, Rel_Text(Text::RelationshipWith,
+                                            {parent ? Rel_Name(file, parent) : Rel_Text(side.nobody)}));
             Parentage_Select(Item(side.combo), parent ? Tie(side).parentage : -1);
             Dialog_Check(window_, side.box, parent && Tie(side).left_out);
             Enable(side.caption, parent != 0);

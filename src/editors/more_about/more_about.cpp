@@ -15,6 +15,7 @@
 #include "platform/ui/controls/tooltip.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/editors.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
@@ -25,7 +26,6 @@
 namespace {
 
 constexpr int Title = 900;
-constexpr int FirstTitleText = 4133, FirstStatusText = 1389;  // in the order of the kinds
 constexpr WParam CueCard = 21;
 
 // In dialog units: the largest page, and what stands around it.
@@ -171,7 +171,8 @@ bool Commit(Container& view, WParam step) {
 
 void UpdateStatus(const MoreAbout& view, bool active, bool now) {
     StatusBar_SetText(view.app.status_bar, 0,
-                      active ? String_Load(FirstStatusText + view.kind - FactsPage) : std::u16string(), now);
+                      active ? String_Load(Text::FirstStatus + view.kind - FactsPage) : std::u16string(),
+                      now);
 }
 
 LResult ViewProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -240,12 +241,11 @@ bool MoreAbout_HasRecord(const MoreAbout& view) {
 }
 
 void MoreAbout_ShowTitle(const MoreAbout& view) {
-    constexpr int no_record = 51000;
     const RecordNo number = view.record.number;
-    std::u16string title = String_Load(no_record);
+    std::u16string title = String_Load(Text::NoRecord);
     if (MoreAbout_HasRecord(view)) {
         const FamilyFile& file = *view.file;
-        const std::u16string format = String_Load(FirstTitleText + view.kind - FactsPage);
+        const std::u16string format = String_Load(Text::FirstMoreAboutTitle + view.kind - FactsPage);
         title = view.record.marriage
                     ? Text_Format(format, {Field_MarriageWord(&file, number),
                                            Rec_CoupleName(file, number, 0, {.placeholder = true})})

@@ -3,13 +3,12 @@
 #include "editors/notes/note_text.h"
 #include "editors/notes/notes_page.h"
 #include "platform/ui/controls/controls.h"
+#include "texts/editors.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int Template = 718;  // label
 constexpr int TextField = 1000, WholeWordBox = 1001, MatchCaseBox = 1002, TextLimit = 79;
-constexpr int FromTheStart = 2101, Caption = 2102, NotFound = 2103, NoMore = 2104;
 
 NoteSearch last_search;  // for as long as the program runs
 
@@ -37,19 +36,19 @@ class NoteFindDialog : public DialogObject {
     }
 
     int Ask(int text, unsigned style) const {
-        return MsgBox_StringId(window(), text, style, String_Load(Caption), {last_search.text});
+        return MsgBox_StringId(window(), text, style, String_Load(Text::FindInNotes), {last_search.text});
     }
 
     void FindNext() {
         const std::u16string text = Window_GetText(note_);
         auto hit = NoteFind_Next(text, last_search, static_cast<std::size_t>(Edit_GetSel(note_).end));
         if (!hit && began_inside_) {
-            if (Ask(FromTheStart, MB_YESNO | MB_ICONQUESTION) != IDYES) return Focus(TextField);
+            if (Ask(Text::FromTheStart, MB_YESNO | MB_ICONQUESTION) != IDYES) return Focus(TextField);
             began_inside_ = false;
             hit = NoteFind_Next(text, last_search, 0);
         }
         if (!hit) {
-            Ask(found_ ? NoMore : NotFound, MB_OK | MB_ICONINFORMATION);
+            Ask(found_ ? Text::NoMoreInNotes : Text::NotInTheseNotes, MB_OK | MB_ICONINFORMATION);
             began_inside_ = found_;
             return Focus(TextField);
         }
@@ -79,4 +78,4 @@ class NoteFindDialog : public DialogObject {
 
 }  // namespace
 
-void NoteFind_Run(Window owner, Window edit) { NoteFindDialog(edit).Run(Label(Template), owner); }
+void NoteFind_Run(Window owner, Window edit) { NoteFindDialog(edit).Run("VKWDLGFINDTEXT", owner); }

@@ -10,6 +10,9 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo_view.h"
+#include "texts/editors.h"
+#include "texts/help.h"
+#include "texts/labels.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/text_format_dialog.h"
@@ -18,14 +21,11 @@
 namespace {
 
 constexpr Stretch kStretches[] = {{20, 300, 1}};
-constexpr int NoteField = 1000, NoteTip = 1420;
+constexpr int NoteField = 1000;
 constexpr int NoteLimit = 30000;  // to which it can grow here; a longer one shows whole
 constexpr int NoteAction = 32;
 constexpr int StoreTimer = 1, StoreDelay = 500;  // milliseconds
 constexpr unsigned NoteStyleIndex = 2044;
-
-constexpr int FileTypes = 2105, ImportTitle = 2106, ExportTitle = 2107, TextExtension = 789;
-constexpr int NothingMayBeSelected = 2273, OnlyPartFits = 2274, NoteIsFull = 2279, NothingToPaste = 2280;
 
 // As much as can ever fit into a note, however it is written.
 std::string ReadBeginning(const std::string& path) {
@@ -93,7 +93,7 @@ class Notes : public AboutPage {
 
     void SetUp() override {
         Edit_SetLimit(Edit(), NoteLimit);
-        SetTip(NoteField, NoteTip);
+        SetTip(NoteField, Tip::Notes);
     }
 
     void PlaceMore(const PageScale&, double unit_down) override {
@@ -181,7 +181,7 @@ class Notes : public AboutPage {
     // In the place of the selection, as far as it fits.
     void Insert(std::u16string text) {
         if (std::ssize(text) > Room()) {
-            if (MsgBox_StringId(window_, OnlyPartFits, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return;
+            if (MsgBox_StringId(window_, Text::OnlyPartFits, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return;
             text.resize(Text_CharacterStart(text, static_cast<std::size_t>(Room())));
             if (text.ends_with(u'\r')) text.pop_back();
         }
@@ -190,31 +190,31 @@ class Notes : public AboutPage {
 
     void Paste() {
         if (IsReadOnly()) return;
-        if (Room() <= 0) return Warn(NoteIsFull);
-        if (!Clipboard_HasText()) return Warn(NothingToPaste);
+        if (Room() <= 0) return Warn(Text::NoteIsFull);
+        if (!Clipboard_HasText()) return Warn(Text::NoTextToPaste);
         Insert(NoteFile_Decode(ToUtf8(Clipboard_GetText()), NoteFileType::Unicode));
     }
 
     FileDialog MakeFileDialog(int title, unsigned flags) const {
         return {.owner = window_,
-                .filter = String_Load(FileTypes),
+                .filter = String_Load(Text::NoteFileTypes),
                 .title = String_Load(title),
                 .flags = flags | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY,
-                .default_extension = Label(TextExtension)};
+                .default_extension = Label(Name::Extension)};
     }
 
     void Import() {
         if (IsReadOnly()) return;
-        if (!Edit_GetSel(Edit()).empty()) return Warn(NothingMayBeSelected);
-        if (Room() <= 0) return Warn(NoteIsFull);
-        FileDialog dialog = MakeFileDialog(ImportTitle, OFN_FILEMUSTEXIST);
+        if (!Edit_GetSel(Edit()).empty()) return Warn(Text::NothingMayBeSelected);
+        if (Room() <= 0) return Warn(Text::NoteIsFull);
+        FileDialog dialog = MakeFileDialog(Text::ImportNotesTitle, OFN_FILEMUSTEXIST);
         if (CommDlg_GetOpenFileName(dialog))
             Insert(
                 NoteFile_Decode(ReadBeginning(dialog.path), static_cast<NoteFileType>(dialog.filter_index)));
     }
 
     void Export() {
-        FileDialog dialog = MakeFileDialog(ExportTitle, OFN_OVERWRITEPROMPT);
+        FileDialog dialog = MakeFileDialog(Text::ExportNotesTitle, OFN_OVERWRITEPROMPT);
         if (!CommDlg_GetSaveFileName(dialog)) return;
         SafeFile file(dialog.path);
         file.Write(NoteFile_Encode(Text(), static_cast<NoteFileType>(dialog.filter_index)));

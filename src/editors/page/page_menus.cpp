@@ -3,13 +3,12 @@
 #include "editors/editor_services.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "texts/editors.h"
+#include "texts/shared.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 
 namespace {
-
-constexpr int UndoText = 3220, CopyText = 1639, PasteText = 1640, CutText = 1641, DeleteText = 1765,
-              SelectAllText = 1766;
 
 void Append(Menu menu, int command, int text) {
     Menu_AppendText(menu, command, Text_Format(String_Load(text), {std::u16string()}));
@@ -56,12 +55,12 @@ void Page_UpdateEditMenu(Menu menu, Window edit, bool read_only) {
 
 Menu Page_MakeFieldMenu() {
     const Menu menu = CreatePopupMenu();
-    Append(menu, CommandUndo, UndoText);
-    Page_AppendToMenu(menu, CommandCut, CutText);
-    Append(menu, CommandCopy, CopyText);
-    Append(menu, CommandPaste, PasteText);
-    Append(menu, CommandDelete, DeleteText);
-    Page_AppendToMenu(menu, CommandSelectAll, SelectAllText);
+    Append(menu, CommandUndo, Text::Undo);
+    Page_AppendToMenu(menu, CommandCut, Text::MenuCut);
+    Append(menu, CommandCopy, Text::MenuCopy);
+    Append(menu, CommandPaste, Text::MenuPaste);
+    Append(menu, CommandDelete, Text::MenuDelete);
+    Page_AppendToMenu(menu, CommandSelectAll, Text::MenuSelectAll);
     return menu;
 }
 

@@ -7,18 +7,12 @@
 #include "model/kin/family_ops.h"
 #include "model/kin/relations.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 
 namespace {
 
 constexpr int AttachChildAction = 5, AttachSpouseAction = 7;
 constexpr int AttachChildHelp = 16010000, AttachSpouseHelp = 16020000;
-
-constexpr int NobodyThere = 6023, TooManyChildren = 6019, NotAChild = 6032, BornBeforeParent = 6033;
-constexpr int ChildTitle = 6045, ChildOfOneTitle = 6046, ChildOfTwoTitle = 6047;
-constexpr int TooManySiblings = 6034, SiblingsCantCome = 6060, SiblingsToo = 6035;
-constexpr int AskChild = 6036, AskChildAndSiblings = 6037;
-constexpr int BothThere = 6016, TooManySpouses = 6017, SpouseTitle = 6018, SpouseOfTitle = 6027;
-constexpr int NotASpouse = 6021, NeverMet = 6024, AskSpouse = 6025;
 
 // Both dates are known, and the first is the earlier one.
 bool IsBefore(const FamilyFile& file, RecordNo a, FIELDCODE fact_a, RecordNo b, FIELDCODE fact_b) {
@@ -67,10 +61,10 @@ RecordNo AskForSiblings(const FamilyFile& file, const ShownFamily& family, Recor
     if (all.size() < 2) return 0;
     const std::u16string name = Rel_Name(file, child);
     if (std::ssize(all) + Family_ChildCount(file, family) > MostRelatives)
-        ask.Tell(Rel_Text(TooManySiblings));
+        ask.Tell(Rel_Text(Text::TooManySiblings));
     else if (siblings.unclear || !std::ranges::all_of(all, [&](RecordNo n) { return possible.Has(n); }))
-        ask.Tell(Rel_Text(SiblingsCantCome, {name}));
-    else if (ask.WithSiblings(Rel_Text(SiblingsToo, {name}), true))
+        ask.Tell(Rel_Text(Text::SiblingsCantCome, {name}));
+    else if (ask.WithSiblings(Rel_Text(Text::AskAttachSiblings, {name}), true))
         return siblings.marriage;
     return 0;
 }
@@ -116,9 +110,9 @@ void AddWithSiblings(FamilyFile& file, const ShownFamily& family, RecordNo child
 
 std::u16string TitleForChild(const FamilyFile& file, const ShownFamily& family) {
     if (family.husband && family.wife)
-        return Rel_Text(ChildOfTwoTitle, {Rel_Name(file, family.husband), Rel_Name(file, family.wife)});
+        return Rel_Text(Text::ChildOfTwoTitle, {Rel_Name(file, family.husband), Rel_Name(file, family.wife)});
     const RecordNo partner = Family_Partner(family);
-    return partner ? Rel_Text(ChildOfOneTitle, {Rel_Name(file, partner)}) : Rel_Text(ChildTitle);
+    return partner ? Rel_Text(Text::ChildOfOneTitle, {Rel_Name(file, partner)}) : Rel_Text(Text::ChildTitle);
 }
 
 // ---- a spouse ----
@@ -132,31 +126,32 @@ bool CanBeSpouse(const FamilyFile& file, const ShownFamily& family, RecordNo per
 bool ConfirmSpouse(const FamilyFile& file, RecordNo partner, RecordNo spouse, RelationQuestions& ask) {
     const bool never_met = IsBefore(file, partner, IND_DATE_1, spouse, IND_DATE_0) ||
                            IsBefore(file, spouse, IND_DATE_1, partner, IND_DATE_0);
-    return ask.Confirm(
-        Rel_Text(never_met ? NeverMet : AskSpouse, {Rel_Name(file, spouse), Rel_Name(file, partner)}),
-        RelationQuestions::Warning);
+    return ask.Confirm(Rel_Text(never_met ? Text::NeverMet : Text::AskAttachSpouse,
+                                {Rel_Name(file, spouse), Rel_Name(file, partner)}),
+                       RelationQuestions::Warning);
 }
 
 }  // namespace
 
 bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& ask) {
-    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
+    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(Text::NobodyThere)), false;
     if (Family_ChildCount(file, family) >= MostRelatives)
-        return ask.Refuse(Rel_Text(TooManyChildren), "too many children already"), false;
+        return ask.Refuse(Rel_Text(Text::TooManyChildren), "too many children already"), false;
 
     const PossibleChildren possible(file, family);
     RecordNo child = 0;
     while ((child = ask.Choose({TitleForChild(file, family), AttachChildHelp})) && !possible.Has(child))
-        if (!ask.Reject(Rel_Text(NotAChild, {Rel_Name(file, child)}), "illegal child")) return false;
+        if (!ask.Reject(Rel_Text(Text::NotAChild, {Rel_Name(file, child)}), "illegal child")) return false;
     if (!child) return false;
 
     const std::u16string name = Rel_Name(file, child);
     const RecordNo partner = Family_Partner(family);
     if (partner && IsBefore(file, child, IND_DATE_0, partner, IND_DATE_0) &&
-        !ask.Confirm(Rel_Text(BornBeforeParent, {name, Rel_Name(file, partner)}), RelationQuestions::Warning))
+        !ask.Confirm(Rel_Text(Text::BornBeforeParent, {name, Rel_Name(file, partner)}),
+                     RelationQuestions::Warning))
         return false;
     const RecordNo siblings = AskForSiblings(file, family, child, possible, ask);
-    if (!ask.Confirm(Rel_Text(siblings ? AskChildAndSiblings : AskChild, {name}),
+    if (!ask.Confirm(Rel_Text(siblings ? Text::AskAttachChildAndSiblings : Text::AskAttachChild, {name}),
                      RelationQuestions::Question))
         return false;
 
@@ -175,18 +170,19 @@ bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& a
 }
 
 bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& ask) {
-    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(NobodyThere)), false;
-    if (family.husband && family.wife) return ask.Tell(Rel_Text(BothThere)), false;
+    if (Rel_CountMembers(file, family) == 0) return ask.Tell(Rel_Text(Text::NobodyThere)), false;
+    if (family.husband && family.wife) return ask.Tell(Rel_Text(Text::BothThere)), false;
     const RecordNo partner = Family_Partner(family);
     if (partner && Rec_GetMarriageCount(file, partner) >= MostRelatives)
-        return ask.Refuse(Rel_Text(TooManySpouses, {Rel_Name(file, partner)}), "too many spouses"), false;
+        return ask.Refuse(Rel_Text(Text::TooManySpouses, {Rel_Name(file, partner)}), "too many spouses"),
+               false;
 
     const PersonWanted wanted{
-        partner ? Rel_Text(SpouseOfTitle, {Rel_Name(file, partner)}) : Rel_Text(SpouseTitle),
+        partner ? Rel_Text(Text::SpouseOfTitle, {Rel_Name(file, partner)}) : Rel_Text(Text::SpouseTitle),
         AttachSpouseHelp};
     RecordNo spouse = 0;
     while ((spouse = ask.Choose(wanted)) && !CanBeSpouse(file, family, spouse))
-        if (!ask.Reject(Rel_Text(NotASpouse, {Rel_Name(file, spouse)}), "illegal spouse")) return false;
+        if (!ask.Reject(Rel_Text(Text::NotASpouse, {Rel_Name(file, spouse)}), "illegal spouse")) return false;
     if (!spouse || (partner && !ConfirmSpouse(file, partner, spouse, ask))) return false;
 
     const UndoAction action(file, AttachSpouseAction);

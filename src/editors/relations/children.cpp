@@ -7,21 +7,19 @@
 #include "model/kin/family_ops.h"
 #include "model/kin/link_lists.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 
 namespace {
 
 constexpr int InsertAction = 9, MoveAction = 10, SortAction = 11;
-
-constexpr int TooManyChildren = 6019, NoRowFocused = 6049, AskSort = 6020;
-constexpr int MoveIsOff = 6038, ChooseRow = 6039, NoChildFocused = 6040, HowToMove = 6042;
 
 }  // namespace
 
 bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, RelationQuestions& ask) {
     const int count = Family_ChildCount(file, family);
     if (count == 0) return false;
-    if (count >= MostRelatives) return ask.Tell(Rel_Text(TooManyChildren)), false;
-    if (!position) return ask.Tell(Rel_Text(NoRowFocused)), false;
+    if (count >= MostRelatives) return ask.Tell(Rel_Text(Text::TooManyChildren)), false;
+    if (!position) return ask.Tell(Rel_Text(Text::NoRowFocused)), false;
     const UndoAction action(file, InsertAction);
     const RecordNo child = Rec_NewInd(file, SexFemale);
     Family_MakeMarriage(file, family);
@@ -38,15 +36,15 @@ bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, Ch
     };
     if (!move.child) {
         const RecordNo child = family.marriage ? Family_Child(file, family, position) : 0;
-        if (!child) return ask.Tell(Rel_Text(NoChildFocused)), false;
+        if (!child) return ask.Tell(Rel_Text(Text::ChooseChildToMove)), false;
         move = {child, family.marriage};
-        return goes_on(HowToMove);
+        return goes_on(Text::HowToMove);
     }
     // Anything may have happened since the first step.
     const int from = move.marriage == family.marriage ? Rec_FindChild(file, family.marriage, move.child) : 0;
-    if (from && !position) return goes_on(ChooseRow);
+    if (from && !position) return goes_on(Text::ChooseRow);
     const RecordNo child = std::exchange(move, {}).child;
-    if (!from) return ask.Tell(Rel_Text(MoveIsOff)), false;
+    if (!from) return ask.Tell(Rel_Text(Text::MoveIsOff)), false;
 
     std::vector<RecordNo> children = Rec_GetChildren(file, family.marriage);
     const int to = std::min<int>(from < position ? position - 1 : position, std::ssize(children));
@@ -59,7 +57,8 @@ bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, Ch
 }
 
 bool Rel_SortChildren(FamilyFile& file, const ShownFamily& family, RelationQuestions& ask) {
-    if (!ask.Confirm(Rel_Text(AskSort), RelationQuestions::Proposal) || Family_ChildCount(file, family) < 2)
+    if (!ask.Confirm(Rel_Text(Text::AskSort), RelationQuestions::Proposal) ||
+        Family_ChildCount(file, family) < 2)
         return false;
     std::vector<RecordNo> children = Rec_GetChildren(file, family.marriage);
     std::ranges::stable_sort(children, [&](RecordNo a, RecordNo b) {

@@ -9,16 +9,11 @@
 #include "model/people/attachment_list.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 
 namespace {
 
 constexpr int DeleteAction = 4, DetachChildAction = 6, DetachSpouseAction = 8;
-
-constexpr int NoSpouseFocused = 6008, NoFamily = 6009, AskParent = 6010, AskPartner = 6011;
-constexpr int NoChildFocused = 6012, SiblingsToo = 6013, AskChild = 6014, AskChildAndSiblings = 6015;
-constexpr int NobodyFocused = 6006, AskDelete = 6007, HasMarriages = 6029, HasParents = 6030,
-              AskDeleteAnyway = 6031;
-constexpr int DetachingLosesData = 6185, DeletingLosesData = 6186;
 
 // One less, and the family is gone with something that was entered about it. Children who leave together
 // count as one.
@@ -74,10 +69,11 @@ bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo
     for (const ParentLink& link : Rec_GetParentLinks(file, person)) families.push_back(link.marriage);
     return Confirm(
         ask,
-        has_others ? Rel_Text(partner ? HasMarriages : HasParents, name) + Rel_Text(AskDeleteAnyway, name)
-                   : Rel_Text(AskDelete, name),
+        has_others ? Rel_Text(partner ? Text::HasMarriages : Text::HasParents, name) +
+                         Rel_Text(Text::AskDeleteAnyway, name)
+                   : Rel_Text(Text::AskDeletePerson, name),
         std::ranges::any_of(families, [&](RecordNo each) { return Rel_FamilyWouldLoseData(file, each); }),
-        DeletingLosesData);
+        Text::DeletingLosesData);
 }
 
 }  // namespace
@@ -89,16 +85,16 @@ bool Rel_HoldsData(const FamilyFile& file, RecordNo marriage) {
 }
 
 bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
-    if (!Family_HasChild(file, family, person)) return ask.Tell(Rel_Text(NoChildFocused)), false;
-    if (!family.marriage) return ask.Tell(Rel_Text(NoFamily)), false;
+    if (!Family_HasChild(file, family, person)) return ask.Tell(Rel_Text(Text::ChooseChildToDetach)), false;
+    if (!family.marriage) return ask.Tell(Rel_Text(Text::NoFamily)), false;
     const std::vector<RecordNo> children = Family_Children(file, family);
     const std::vector<TextArg> name{Rel_Name(file, person)};
     const bool siblings =
         children.size() > 1 &&
         std::ranges::all_of(children, [&](RecordNo n) { return Rec_GetParentsCount(file, n) == 1; }) &&
-        ask.WithSiblings(Rel_Text(SiblingsToo, name), false);
-    if (!Confirm(ask, Rel_Text(siblings ? AskChildAndSiblings : AskChild, name),
-                 Rel_FamilyWouldLoseData(file, family.marriage, !siblings), DetachingLosesData))
+        ask.WithSiblings(Rel_Text(Text::AskDetachSiblings, name), false);
+    if (!Confirm(ask, Rel_Text(siblings ? Text::AskDetachChildAndSiblings : Text::AskDetachChild, name),
+                 Rel_FamilyWouldLoseData(file, family.marriage, !siblings), Text::DetachingLosesData))
         return false;
 
     const UndoAction action(file, DetachChildAction);
@@ -115,14 +111,14 @@ bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, Rel
 }
 
 bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
-    if (!IsPartner(family, person)) return ask.Tell(Rel_Text(NoSpouseFocused)), false;
-    if (!family.marriage) return ask.Tell(Rel_Text(NoFamily)), false;
+    if (!IsPartner(family, person)) return ask.Tell(Rel_Text(Text::NoSpouseFocused)), false;
+    if (!family.marriage) return ask.Tell(Rel_Text(Text::NoFamily)), false;
     const std::vector<RecordNo> children = Family_Children(file, family);
     const RecordNo other = children.empty() ? Rec_GetSpouse(file, person, family.marriage) : children.front();
     if (!Confirm(ask,
-                 Rel_Text(children.empty() ? AskPartner : AskParent,
+                 Rel_Text(children.empty() ? Text::AskPartner : Text::AskParent,
                           {Rel_Name(file, person), Rel_Name(file, other)}),
-                 Rel_FamilyWouldLoseData(file, family.marriage), DetachingLosesData))
+                 Rel_FamilyWouldLoseData(file, family.marriage), Text::DetachingLosesData))
         return false;
 
     const UndoAction action(file, DetachSpouseAction);
@@ -134,7 +130,7 @@ bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, Re
 }
 
 bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask) {
-    if (!person) return ask.Tell(Rel_Text(NobodyFocused)), false;
+    if (!person) return ask.Tell(Rel_Text(Text::ChooseWhomToDelete)), false;
     if (!ConfirmDeletion(file, family, person, ask)) return false;
     const std::vector<RecordNo> children = Family_Children(file, family);
     const RecordNo nearest =

@@ -3,14 +3,12 @@
 #include "model/fields/report_text.h"
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 
 namespace {
 
 constexpr int OfferedAction = 16, ChosenAction = 64;
 constexpr int MergeHelp = 16025000;
-
-constexpr int LooksAlike = 6050, SpouseOf = 6051, ChildOf = 6052, ParentOf = 6053, AskMerge = 6054;
-constexpr int NobodyThere = 6023, NobodyFocused = 6075, MergeTitle = 6077, CantMerge = 6078;
 
 // Two of the same name are told apart by a relative. `shown` is the family to look at first.
 std::u16string Describe(const FamilyFile& file, RecordNo person, RecordNo shown) {
@@ -20,11 +18,12 @@ std::u16string Describe(const FamilyFile& file, RecordNo person, RecordNo shown)
     std::vector<RecordNo> marriages = Rec_GetMarriages(file, person);
     if (shown && std::erase(marriages, shown)) marriages.insert(marriages.begin(), shown);
     for (const RecordNo marriage : marriages)
-        if (const RecordNo spouse = Rec_GetSpouse(file, person, marriage)) return with(SpouseOf, spouse);
+        if (const RecordNo spouse = Rec_GetSpouse(file, person, marriage))
+            return with(Text::SpouseOf, spouse);
     for (const RecordNo parent : {Rec_GetFather(file, person, false), Rec_GetMother(file, person, false)})
-        if (parent) return with(ChildOf, parent);
+        if (parent) return with(Text::ChildOf, parent);
     for (const RecordNo marriage : marriages)
-        if (const RecordNo child = Rec_GetChild(file, marriage, 1)) return with(ParentOf, child);
+        if (const RecordNo child = Rec_GetChild(file, marriage, 1)) return with(Text::ParentOf, child);
     return Rel_Name(file, person);
 }
 
@@ -47,7 +46,7 @@ void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b, bool on) {
 bool OfferMerge(FamilyFile& file, RecordNo shown, RecordNo first, RecordNo second, RelationQuestions& ask,
                 const MergePair& merge) {
     const auto describe = Rel_Name(file, first) == Rel_Name(file, second) ? DescribeFully : Describe;
-    if (ask.Confirm(Rel_Text(AskMerge, {describe(file, first, shown), describe(file, second, 0)}),
+    if (ask.Confirm(Rel_Text(Text::AskSamePerson, {describe(file, first, shown), describe(file, second, 0)}),
                     RelationQuestions::Question)) {
         std::optional<UndoAction> action;
         if (Undo_GetAction(file) == 0) action.emplace(file, OfferedAction);
@@ -65,7 +64,7 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
     RecordNo other = Rec_FindMergeCandidate(file, person);
     if (!other) {
         if (!Rec_ListLookAlikes(file, person).empty())
-            ask.Tell(Rel_Text(LooksAlike, {Rel_Name(file, person)}));
+            ask.Tell(Rel_Text(Text::LooksAlike, {Rel_Name(file, person)}));
         return 0;
     }
     const UndoAction action(file, 0);
@@ -77,8 +76,11 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
 
 RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo person,
                            RelationQuestions& ask, const MergePair& merge) {
-    if (!person) return ask.Tell(Rel_Text(Rel_CountMembers(file, family) ? NobodyFocused : NobodyThere)), 0;
-    const PersonWanted wanted{Rel_Text(MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
+    if (!person)
+        return ask.Tell(
+                   Rel_Text(Rel_CountMembers(file, family) ? Text::ChooseWhomToMerge : Text::NobodyThere)),
+               0;
+    const PersonWanted wanted{Rel_Text(Text::MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
     while (const RecordNo other = ask.Choose(wanted)) {
         // That they were once said to be different counts no more; but it stays if they can't be merged.
         UndoAction action(file, ChosenAction);
@@ -86,7 +88,7 @@ RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo
         if (Rec_CanMerge(file, other, person))
             return OfferMerge(file, family.marriage, other, person, ask, merge) ? person : 0;
         action.TakeBack();
-        if (!ask.Reject(Rel_Text(CantMerge), "illegal individual")) break;
+        if (!ask.Reject(Rel_Text(Text::CantMerge), "illegal individual")) break;
     }
     return 0;
 }

@@ -5,14 +5,10 @@
 #include "model/names/name_format.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/editors.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int EmptyText = 6000, NotRenamedText = 6002;
-constexpr int AskOwnName = 6001, AskWithParent = 6003, AskWithSpouse = 6004, AskWithChild = 6028;
-constexpr int NoGivenName = 2416, NoGivenNameInAlternate = 2479;
-constexpr int SpousesSurname = 2415, SpousesSurnameInAlternate = 2478;
-constexpr int PossessiveBySex = 2421;  // their, his, her
 
 bool SameWords(std::u16string_view a, std::u16string_view b) {
     return Locale_StringCompare(a, b, IgnoreCase) == 0;
@@ -27,15 +23,16 @@ Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo sh
     RecordNo child = 0;
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
         if (marriage == shown) continue;
-        if (const RecordNo spouse = Rec_GetSpouse(file, individual, marriage)) return {AskWithSpouse, spouse};
+        if (const RecordNo spouse = Rec_GetSpouse(file, individual, marriage))
+            return {Text::AskWithSpouse, spouse};
         if (const RecordNo first = Rec_GetChild(file, marriage, 1)) child = first;
     }
-    if (child) return {AskWithChild, child};
+    if (child) return {Text::AskWithChild, child};
     if (Rec_GetFirstParents(file, individual) != shown)
         for (const RecordNo parent :
              {Rec_GetFather(file, individual, false), Rec_GetMother(file, individual, false)})
-            if (parent) return {AskWithParent, parent};
-    return {AskOwnName, individual};
+            if (parent) return {Text::AskWithParent, parent};
+    return {Text::AskOwnName, individual};
 }
 
 }  // namespace
@@ -49,7 +46,7 @@ bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, Reco
                        std::u16string_view typed, Rename how) {
     const std::u16string text = String_Trim(typed);
     if (text.empty()) {
-        if (how != Rename::Refuse) MsgBox_StringId(owner, EmptyText, MB_OK | MB_ICONINFORMATION);
+        if (how != Rename::Refuse) MsgBox_StringId(owner, Text::EmptyName, MB_OK | MB_ICONINFORMATION);
         return false;
     }
     if (!Rel_IsRename(file, individual, text)) return true;
@@ -58,7 +55,7 @@ bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, Reco
         const Question question = ChooseQuestion(file, individual, marriage);
         if (MsgBox_StringId(owner, question.text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                             {text, Rec_IndName(file, question.relative, NameFull)}) != IDYES) {
-            MsgBox_StringId(owner, NotRenamedText, MB_OK | MB_ICONINFORMATION);
+            MsgBox_StringId(owner, Text::NotRenamed, MB_OK | MB_ICONINFORMATION);
             return false;
         }
     }
@@ -70,7 +67,7 @@ void Rel_CheckGivenNames(Window owner, const FamilyFile& file, RecordNo individu
     const NameValue name = Ind_GetName(file, individual, IND_NAME, occurrence);
     const std::u16string_view given = Name_GetPart(name, NameGiven);
     if (!SameWords(given, given_before) && !Name_CheckGivenWords(given))
-        MsgBox_Warning(owner, occurrence ? NoGivenNameInAlternate : NoGivenName);
+        MsgBox_Warning(owner, occurrence ? Text::NoGivenNameInAlternate : Text::NoGivenName);
 }
 
 void Rel_CheckSpouseSurname(Window owner, const FamilyFile& file, RecordNo individual,
@@ -81,10 +78,10 @@ void Rel_CheckSpouseSurname(Window owner, const FamilyFile& file, RecordNo indiv
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
         const RecordNo spouse = Rec_GetSpouse(file, individual, marriage);
         if (!spouse || !SameWords(surname, Name_GetPart(Ind_GetName(file, spouse), NameSurname))) continue;
-        MsgBox_StringId(owner, occurrence ? SpousesSurnameInAlternate : SpousesSurname,
+        MsgBox_StringId(owner, occurrence ? Text::SpousesSurnameInAlternate : Text::SpousesSurname,
                         MB_OK | MB_ICONEXCLAMATION, {},
                         {Rec_IndName(file, individual, NameFull),
-                         String_Load(PossessiveBySex + Ind_GetSex(file, individual)),
+                         String_Load(Text::PossessiveBySex + Ind_GetSex(file, individual)),
                          Rec_IndName(file, spouse, NameFull)});
         return;
     }

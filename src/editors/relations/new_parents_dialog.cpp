@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int Template = 794;  // label
 constexpr int BothNew = 1031, NewFather = 1032, NewMother = 1033, ChildBox = 1034;
 constexpr int FatherLabel = 1035, FatherCombo = 1036, FatherFixed = 1037, MotherLabel = 1038,
               MotherCombo = 1039, MotherFixed = 1040;
@@ -111,5 +110,5 @@ class NewParentsDialog : public DialogObject {
 
 bool RelDlg_NewParents(const FamilyFile& file, RecordNo individual, const ParentLink& current,
                        NewParents& parents, Window owner) {
-    return NewParentsDialog(file, individual, current, parents).Run(Label(Template), owner) == IDOK;
+    return NewParentsDialog(file, individual, current, parents).Run("VKWDLGNEWPARENTS", owner) == IDOK;
 }

@@ -6,15 +6,14 @@
 #include "model/kin/family_ops.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int Template = 793;  // label
 constexpr int ParentsList = 1004, PreferredFather = 1005, PreferredMother = 1006, CreateButton = 1007,
               PreferredLabel = 1008, MakePreferred = 1009, AndText = 1011;
-constexpr int NoFatherText = 1005, NoMotherText = 1006, UnknownParent = 4221;
-constexpr int UnnamedParents = 4218, BothParents = 4219, OneParent = 4220, PreferredMark = 4119;
+constexpr int NoFatherText = 1005, NoMotherText = 1006;
 constexpr int NewParentsAction = 55;
 
 class OtherParentsDialog : public DialogObject {
@@ -49,13 +48,13 @@ class OtherParentsDialog : public DialogObject {
         int unnamed = 0;
         for (int i = 1; i <= count; ++i)
             ListBox_Add(list,
-                        (i == preferred_ ? String_Load(PreferredMark) : std::u16string()) + u"\t" +
+                        (i == preferred_ ? String_Load(Text::PreferredMark) : std::u16string()) + u"\t" +
                             Describe(Rec_GetParentLink(file_, child_, i), unnamed),
                         i);
         ListBox_SetSel(list, selected);
         const RecordNo family = count ? Rec_GetParents(file_, child_, preferred_) : 0;
         const auto name = [&](RecordNo parent, int missing) {
-            return parent ? Rel_Name(file_, parent) : String_Load(count ? UnknownParent : missing);
+            return parent ? Rel_Name(file_, parent) : String_Load(count ? Text::UnknownParent : missing);
         };
         SetText(PreferredFather, name(family ? Rec_GetHusband(file_, family) : 0, NoFatherText));
         SetText(PreferredMother, name(family ? Rec_GetWife(file_, family) : 0, NoMotherText));
@@ -69,11 +68,11 @@ class OtherParentsDialog : public DialogObject {
         const RecordNo father = Rec_GetHusband(file_, link.marriage);
         const RecordNo mother = Rec_GetWife(file_, link.marriage);
         if (father && mother)
-            return Rel_Text(BothParents, {Rel_Name(file_, mother), tie(link.mother), Rel_Name(file_, father),
-                                          tie(link.father)});
-        if (father) return Rel_Text(OneParent, {Rel_Name(file_, father), tie(link.father)});
-        if (mother) return Rel_Text(OneParent, {Rel_Name(file_, mother), tie(link.mother)});
-        return Rel_Text(UnnamedParents, {static_cast<long long>(++unnamed)});
+            return Rel_Text(Text::BothParents, {Rel_Name(file_, mother), tie(link.mother),
+                                                Rel_Name(file_, father), tie(link.father)});
+        if (father) return Rel_Text(Text::OneParent, {Rel_Name(file_, father), tie(link.father)});
+        if (mother) return Rel_Text(Text::OneParent, {Rel_Name(file_, mother), tie(link.mother)});
+        return Rel_Text(Text::UnnamedParents, {static_cast<long long>(++unnamed)});
     }
 
     void Finish() const {
@@ -118,6 +117,6 @@ class OtherParentsDialog : public DialogObject {
 ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,
                                   Window owner, bool can_create) {
     OtherParentsDialog dialog(file, individual, position, read_only, can_create);
-    dialog.Run(Label(Template), owner);
+    dialog.Run("VKWDLGOTHERPARENTS", owner);
     return dialog.choice;
 }

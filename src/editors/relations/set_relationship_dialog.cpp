@@ -2,13 +2,12 @@
 
 #include "editors/relations/parentage_combo.h"
 #include "editors/relations/relatives_dialogs.h"
+#include "texts/editors.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int Template = 795;  // label
 constexpr int Heading = 1063, FatherLabel = 1064, FatherCombo = 1066, MotherLabel = 1067, MotherCombo = 1069;
-constexpr int WithSiblingsText = 4222, AloneText = 4223, ParentText = 4224, NoParentText = 4225;
 
 class SetRelationshipDialog : public DialogObject {
   public:
@@ -17,7 +16,8 @@ class SetRelationshipDialog : public DialogObject {
 
   private:
     void OnOpen() override {
-        SetText(Heading, Rel_Text(with_siblings_ ? WithSiblingsText : AloneText, {Rel_Name(file_, child_)}));
+        SetText(Heading,
+                Rel_Text(with_siblings_ ? Text::WithSiblings : Text::Alone, {Rel_Name(file_, child_)}));
         ShowSide(FatherLabel, FatherCombo, Rec_GetHusband(file_, link_.marriage),
                  Rec_GetFather(file_, child_, true), link_.father);
         ShowSide(MotherLabel, MotherCombo, Rec_GetWife(file_, link_.marriage),
@@ -25,7 +25,7 @@ class SetRelationshipDialog : public DialogObject {
     }
 
     void ShowSide(int label, int combo, RecordNo parent, RecordNo natural, const ParentSide& side) const {
-        SetText(label, parent ? Rel_Text(ParentText, {Rel_Name(file_, parent)}) : Rel_Text(NoParentText));
+        SetText(label, parent ? Rel_Text(Text::Parent, {Rel_Name(file_, parent)}) : Rel_Text(Text::NoParent));
         Enable({label, combo}, parent != 0);
         if (!parent) return;
         Parentage_Fill(Item(combo), !natural || natural == parent);
@@ -50,6 +50,6 @@ class SetRelationshipDialog : public DialogObject {
 
 ParentLink RelDlg_SetRelationship(Window owner, const FamilyFile& file, RecordNo child, ParentLink link,
                                   bool with_siblings) {
-    SetRelationshipDialog(file, child, link, with_siblings).Run(Label(Template), owner);
+    SetRelationshipDialog(file, child, link, with_siblings).Run("VKWDLGSETRELPARENTS", owner);
     return link;
 }

@@ -6,13 +6,13 @@
 #include "model/kin/family_ops.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
+#include "texts/editors.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008,
               MakePreferred = 1009, MoveUp = 1010, MoveDown = 1011;
-constexpr int TitleText = 4118, PreferredSpouse = 4117, UnnamedSpouse = 4116, PreferredMark = 4119;
 constexpr int NewSpouseAction = 12;
 
 class SpouseDialog : public DialogObject {
@@ -33,7 +33,7 @@ class SpouseDialog : public DialogObject {
         ShowMarriages();
         Select(question_.marriage && std::ranges::count(marriages_, question_.marriage) ? question_.marriage
                                                                                         : preferred_);
-        Window_SetText(window(), Rel_Text(TitleText, {Rel_Name(file_, individual_)}));
+        Window_SetText(window(), Rel_Text(Text::SpousesOf, {Rel_Name(file_, individual_)}));
         Enable({CreateButton},
                question_.can_create && !question_.read_only && std::ssize(marriages_) < MostRelatives);
         Enable({PreferredText, PreferredLabel, MakePreferred, MoveUp, MoveDown}, !question_.read_only);
@@ -53,14 +53,15 @@ class SpouseDialog : public DialogObject {
         for (const RecordNo marriage : marriages_) {
             const RecordNo spouse = Rec_GetSpouse(file_, individual_, marriage);
             // Spouses nobody knows by name are numbered.
-            const std::u16string name = spouse ? Rel_Name(file_, spouse)
-                                               : Rel_Text(UnnamedSpouse, {static_cast<long long>(++unnamed)});
+            const std::u16string name =
+                spouse ? Rel_Name(file_, spouse)
+                       : Rel_Text(Text::UnnamedSpouse, {static_cast<long long>(++unnamed)});
             const bool marked = marriage == preferred_ && !question_.to_copy_to;
             ListBox_Add(list,
-                        (marked ? String_Load(PreferredMark) : std::u16string()) + u"\t" + name + u"\t" +
-                            Rec_GetFieldText(file_, MrgRef(marriage), MRG_DATE_0),
+                        (marked ? String_Load(Text::PreferredMark) : std::u16string()) + u"\t" + name +
+                            u"\t" + Rec_GetFieldText(file_, MrgRef(marriage), MRG_DATE_0),
                         static_cast<LParam>(marriage));
-            if (marriage == preferred_) SetText(PreferredText, Rel_Text(PreferredSpouse, {name}));
+            if (marriage == preferred_) SetText(PreferredText, Rel_Text(Text::PreferredSpouse, {name}));
         }
         ListBox_SetSel(list, selected);
     }

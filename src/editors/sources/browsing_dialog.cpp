@@ -5,13 +5,13 @@
 #include "editors/page/page_flag.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "texts/editors.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
 
 constexpr int Previous = 1006, Next = 1007, First = 1008, Final = 1009;
 constexpr int NextCaption = 1032, PreviousCaption = 1033, FirstCaption = 1034, FinalCaption = 1035;
-constexpr int PositionOfCount = 4568;
 
 }  // namespace
 
@@ -45,7 +45,7 @@ int BrowsingDialog::TargetOf(int id, int position, int count) {
 }
 
 std::u16string BrowsingDialog::PositionText(int position, int count) {
-    return Text_Format(String_Load(PositionOfCount),
+    return Text_Format(String_Load(Text::PositionOfCount),
                        {static_cast<long long>(position), static_cast<long long>(std::max(position, count))});
 }
 

@@ -7,6 +7,7 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
+#include "texts/editors.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
@@ -23,10 +24,6 @@ constexpr struct {
     {1022, &MasterSource::comments, 2000, 0},       {1023, &MasterSource::quality, 256, 0},
 };
 
-constexpr int FirstMedium = 4587, UsualMedium = 4588, LastMedium = 4608;
-constexpr int CaptionText = 4164, NewText = 4569;
-constexpr int TitleTaken = 4551, AskRename = 4559, TitleNeeded = 4560, AskSameTitle = 4563, AskDelete = 4566,
-              AskDeleteUsed = 4567;
 constexpr unsigned YesOrNo = MB_YESNO | MB_ICONQUESTION, Warning = MB_OK | MB_ICONEXCLAMATION;
 
 class MasterSourceDialog : public BrowsingDialog {
@@ -88,8 +85,10 @@ class MasterSourceDialog : public BrowsingDialog {
     void ShowMedium() const {
         const Window combo = Item(MediumCombo);
         Combo_Clear(combo);
-        for (int text = FirstMedium; text <= LastMedium; ++text) Combo_Add(combo, String_Load(text));
-        const std::u16string medium = fields_.medium.empty() ? String_Load(UsualMedium) : fields_.medium;
+        for (int text = Text::FirstMedium; text <= Text::LastMedium; ++text)
+            Combo_Add(combo, String_Load(text));
+        const std::u16string medium =
+            fields_.medium.empty() ? String_Load(Text::UsualMedium) : fields_.medium;
         const int row = Combo_FindExact(combo, medium);
         Combo_SetSel(combo, row >= 0 ? row : Combo_Add(combo, medium));
     }
@@ -97,8 +96,8 @@ class MasterSourceDialog : public BrowsingDialog {
     void ShowPlace() const {
         const int position = Position(), count = Count();
         Window_SetText(window(),
-                       Text_Format(String_Load(CaptionText),
-                                   {source_ ? PositionText(position, count) : String_Load(NewText)}));
+                       Text_Format(String_Load(Text::MasterSourceCaption),
+                                   {source_ ? PositionText(position, count) : String_Load(Text::New)}));
         from_citation_ ? EnableMoves(1, 1) : EnableMoves(position, count);
         Enable({FindButton}, !from_citation_ && count > 0);
         Enable({NewButton}, !from_citation_ && !read_only_);
@@ -114,11 +113,11 @@ class MasterSourceDialog : public BrowsingDialog {
     }
 
     bool ChangeTitle(const std::u16string& typed) override {
-        if (typed.empty()) return Ask(TitleNeeded, Warning), false;
+        if (typed.empty()) return Ask(Text::TitleNeeded, Warning), false;
         const RecordNo other = Cite_FindSourceByTitle(file_, typed);
         if (source_) return Rename(typed, other && other != source_);
         if (!other) return fields_.title = typed, true;
-        Ask(TitleTaken, Warning, {typed});
+        Ask(Text::MasterSourceTaken, Warning, {typed});
         // With the first title nothing else is typed yet that the other source would push aside.
         if (fields_.title.empty()) {
             Read(other);
@@ -128,8 +127,10 @@ class MasterSourceDialog : public BrowsingDialog {
     }
 
     bool Rename(const std::u16string& title, bool taken) {
-        if (!fields_.title.empty() && Ask(AskRename, YesOrNo, {title, fields_.title}) != IDYES) return false;
-        if (taken && Ask(AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK) return false;
+        if (!fields_.title.empty() &&
+            Ask(Text::AskRenameMasterSource, YesOrNo, {title, fields_.title}) != IDYES)
+            return false;
+        if (taken && Ask(Text::AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK) return false;
         MasterSource stored = Cite_ReadSource(file_, source_);
         fields_.title = stored.title = title;
         Cite_WriteSource(action_.Change(), source_, stored);
@@ -154,7 +155,7 @@ class MasterSourceDialog : public BrowsingDialog {
         }
         if (!source_ && fields_.title.empty()) return;
         if (source_ && !changed_) return;
-        if (fields_.medium.empty()) fields_.medium = String_Load(UsualMedium);
+        if (fields_.medium.empty()) fields_.medium = String_Load(Text::UsualMedium);
         if (from_citation_) return;
         if (source_)
             Cite_WriteSource(action_.Change(), source_, fields_);
@@ -165,7 +166,7 @@ class MasterSourceDialog : public BrowsingDialog {
 
     void Delete() {
         const std::uint32_t uses = Source_GetUseCount(file_, source_);
-        if (Ask(uses ? AskDeleteUsed : AskDelete, YesOrNo | MB_DEFBUTTON2,
+        if (Ask(uses ? Text::AskDeleteCitedSource : Text::AskDeleteMasterSource, YesOrNo | MB_DEFBUTTON2,
                 {fields_.title, static_cast<long long>(uses)}) != IDYES)
             return;
         const int position = Position();

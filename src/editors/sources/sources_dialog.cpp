@@ -7,6 +7,7 @@
 #include "model/sources/footnote.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "texts/editors.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
@@ -15,9 +16,6 @@ constexpr int TextField = 1014, PageField = 1015, FootnoteField = 1016, RestoreB
               IncludeBox = 1024, EditSourceButton = 1026;
 constexpr int TitleLimit = 150, TextLimit = 2000, PageLimit = 256;
 
-constexpr int CaptionText = 4162, CitedMark = 4163;
-constexpr int RenameOrOther = 4550, DropSource = 4552, AskDelete = 4553, TooLong = 4555, Emptied = 4561,
-              TakePicked = 4562, TitleTaken = 4564, AskRestore = 4565;
 constexpr unsigned YesOrNo = MB_YESNO | MB_ICONQUESTION, Warning = MB_OK | MB_ICONEXCLAMATION;
 
 class SourcesDialog : public BrowsingDialog {
@@ -36,9 +34,9 @@ class SourcesDialog : public BrowsingDialog {
         const RecordRef record = fact_.record;
         const std::u16string whose = record.marriage ? Rec_CoupleName(file_, record.number, 0, {})
                                                      : Rec_IndName(file_, record.number, NameFull);
-        Window_SetText(window(),
-                       Text_Format(String_Load(CaptionText), {PositionText(edit_.Position(), edit_.Count()),
-                                                              Field_FactCaption(file_, fact_.code), whose}));
+        Window_SetText(window(), Text_Format(String_Load(Text::CitationCaption),
+                                             {PositionText(edit_.Position(), edit_.Count()),
+                                              Field_FactCaption(file_, fact_.code), whose}));
         Load(TitleField, Title(), TitleLimit, read_only_);
         Load(PageField, citation.page, PageLimit, read_only_);
         Load(TextField, citation.text, TextLimit, read_only_);
@@ -64,14 +62,15 @@ class SourcesDialog : public BrowsingDialog {
     bool ChangeTitle(const std::u16string& typed) override {
         const std::u16string old = Title();
         if (typed.empty()) {
-            if (Ask(DropSource, YesOrNo, {old}) != IDYES) return false;
+            if (Ask(Text::DropSource, YesOrNo, {old}) != IDYES) return false;
             edit_.TakeSource(0);
             return true;
         }
         const int answer =
-            old.empty() ? IDNO : Ask(RenameOrOther, MB_YESNOCANCEL | MB_ICONQUESTION, {typed, old});
+            old.empty() ? IDNO : Ask(Text::RenameOrOther, MB_YESNOCANCEL | MB_ICONQUESTION, {typed, old});
         if (answer == IDNO) edit_.TakeSourceByTitle(typed);
-        if (answer == IDYES && !edit_.RenameSource(typed)) return Ask(TitleTaken, Warning, {typed}), false;
+        if (answer == IDYES && !edit_.RenameSource(typed))
+            return Ask(Text::RenamedSourceTaken, Warning, {typed}), false;
         return answer != IDCANCEL;
     }
 
@@ -88,7 +87,8 @@ class SourcesDialog : public BrowsingDialog {
 
     bool Store() {
         const CitationEdit::Result result = edit_.Store();
-        if (result != CitationEdit::Stored) Ask(result == CitationEdit::Emptied ? Emptied : TooLong, Warning);
+        if (result != CitationEdit::Stored)
+            Ask(result == CitationEdit::Emptied ? Text::Emptied : Text::CitationsTooLong, Warning);
         return result == CitationEdit::Stored;
     }
 
@@ -101,7 +101,7 @@ class SourcesDialog : public BrowsingDialog {
         const RecordNo cited = edit_.Shown().source;
         const RecordNo picked = SrcNdx_Run(window(), file_, cited);
         if (!picked) return FocusTo(TitleField);
-        if (picked != cited && (!cited || Ask(TakePicked, MB_OKCANCEL | MB_ICONQUESTION,
+        if (picked != cited && (!cited || Ask(Text::TakePicked, MB_OKCANCEL | MB_ICONQUESTION,
                                               {Cite_GetSourceTitle(file_, picked), Title()}) == IDOK))
             edit_.TakeSource(picked);
         SetText(TitleField, Title());
@@ -124,13 +124,13 @@ class SourcesDialog : public BrowsingDialog {
                 return;
             case IDCANCEL: return GiveUp();
             case DeleteButton:
-                if (Ask(AskDelete, YesOrNo | MB_DEFBUTTON2) != IDYES) return;
+                if (Ask(Text::AskDeleteCitation, YesOrNo | MB_DEFBUTTON2) != IDYES) return;
                 return edit_.Delete() ? ShowCitation() : End(IDOK);
             case FindButton: Find(); break;
             case EditSourceButton: EditSource(); break;
             case IncludeBox: edit_.SetShowsText(IsOn(IncludeBox)); break;
             case RestoreButton:
-                if (Ask(AskRestore, YesOrNo) == IDYES) edit_.SetFootnote({});
+                if (Ask(Text::AskRestore, YesOrNo) == IDYES) edit_.SetFootnote({});
                 FocusTo(FootnoteField);
                 break;
             default:
@@ -165,4 +165,4 @@ bool Src_RunSourcesDialog(Window owner, FamilyFile& file, const CitedFact& fact,
     return edit.Finish();
 }
 
-std::u16string Src_GetMark(bool cited) { return cited ? String_Load(CitedMark) : std::u16string(); }
+std::u16string Src_GetMark(bool cited) { return cited ? String_Load(Text::CitedMark) : std::u16string(); }

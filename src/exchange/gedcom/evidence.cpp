@@ -3,14 +3,14 @@
 #include "exchange/gedcom/tags.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr std::uint32_t text_unreliable = 11870;
 constexpr char16_t worst = u'0', best = u'3';
 
 std::u16string WordsOf(char16_t figure) {
-    return u"[" + String_Load(text_unreliable + figure - worst) + u"]";
+    return u"[" + String_Load(Text::Unreliable + figure - worst) + u"]";
 }
 
 }  // namespace

@@ -17,12 +17,10 @@
 #include "exchange/gedcom/tags.h"
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
+#include "texts/exchange.h"
 
 // What the header of our own files names.
-inline std::u16string Ged_OwnProducer() {
-    constexpr int text_program = 11787;
-    return String_Load(text_program);
-}
+inline std::u16string Ged_OwnProducer() { return String_Load(Text::Program); }
 
 // "Father left out of trees"
 inline std::u16string Ged_LeftOutWords(bool father) {

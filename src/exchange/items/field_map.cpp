@@ -10,10 +10,10 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int kTextPlacing = 233;
 constexpr FIELDCODE kFixed[] = {IND_NAME, IND_SEX, IND_DATE_0, IND_DATE_1, MRG_DATE_0};
 
 void AddStep(FieldOpScript& script, FieldOp::Kind kind, const FieldMapping& pair) {
@@ -69,7 +69,7 @@ void ImpMap_ApplyFieldMap(FamilyFile& file, RecordNo first_appended) {
     const FieldOpScript script = ImpMap_BuildScript(std::move(map));
     if (script.empty()) return;
 
-    const WaitBoxScope progress(kTextPlacing);
+    const WaitBoxScope progress(Text::Placing);
     const RecordNo people = Ind_GetTableSize(file), records = Aux_GetCount(file);
     first_appended = std::max<RecordNo>(first_appended, 1);
     const auto apply = [&](RecordRef record) {

@@ -13,6 +13,7 @@
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
+#include "texts/exchange.h"
 
 namespace {
 
@@ -45,7 +46,6 @@ LResult NewFactProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 // ---- another field for an item ----
 
 constexpr int FieldPrompt = 1025, FieldItem = 1026, FieldList = 1027;
-constexpr int TextChoose = 2747, TextPutInto = 2748;
 
 struct FieldChoice {
     ItemMap& items;
@@ -58,9 +58,9 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
     if (message == WM_INITDIALOG) {
         Window_SetLong(dialog, SLOT_USER, lParam);
         const auto& choice = *FromParam<FieldChoice>(lParam);
-        Dialog_SetItemText(dialog, FieldPrompt, String_Load(TextChoose));
+        Dialog_SetItemText(dialog, FieldPrompt, String_Load(Text::ChooseField));
         Dialog_SetItemText(dialog, FieldItem,
-                           Text_Format(String_Load(TextPutInto), {choice.items.NameOf(choice.item)}));
+                           Text_Format(String_Load(Text::PutIntoField), {choice.items.NameOf(choice.item)}));
         SetHelp(dialog, choice.items.GetWords().field_help);
         for (const FIELDCODE target : choice.items.FreeTargets(choice.item)) {
             const int row = ListBox_Add(list, choice.items.TargetName(choice.item, target), target);
@@ -88,9 +88,6 @@ LResult FieldProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 constexpr int ItemList = 1000, ChangeButton = 1022, ExcludeButton = 1028, SourceHeading = 1029,
               TargetHeading = 1032, NewFactButton = 1033;
-constexpr int TextChange = 2781, TextInclude = 2782;
-constexpr int TextFixed = 201, TextNoOther = 202;
-constexpr int LabelItemsDialog = 819, LabelFieldDialog = 821, LabelNewFactDialog = 822;
 
 std::u16string RowText(const ItemMap& items, std::size_t item) {
     const std::u16string code = items.CodeOf(item);
@@ -131,7 +128,8 @@ void UpdateButtons(Window dialog, const ItemMap& items) {
         if (!on && Focus_Get() == button) Focus_Set(Dialog_Item(dialog, IDOK));
         Window_Enable(button, on);
     };
-    Dialog_SetItemText(dialog, ChangeButton, String_Load(row < 0 || included ? TextChange : TextInclude));
+    Dialog_SetItemText(dialog, ChangeButton,
+                       String_Load(row < 0 || included ? Text::ChangeFieldButton : Text::IncludeItemButton));
     enable(ChangeButton, is_free && items.FreeTargets(item).size() > (included ? 1 : 0));
     enable(NewFactButton, is_free && items.CanBeFact(item));
     enable(ExcludeButton, is_free && included);
@@ -155,13 +153,12 @@ bool Edit(Window dialog, ItemMap& items, std::size_t item, int button) {
     FieldChoice choice{items, item, items.All()[item].target};
     if (button == NewFactButton) {
         std::u16string name = items.NameOf(item);
-        if (!VkwDlg_Box(Label(LabelNewFactDialog), dialog, NewFactProc, AsParam(&name))) return false;
+        if (!VkwDlg_Box("VKWDLGCREATEFACT", dialog, NewFactProc, AsParam(&name))) return false;
         choice.proposed = items.FactNamed(item, name);
     }
     // Another item may have the fact already; then it isn't among them.
     const std::vector<FIELDCODE> targets = items.FreeTargets(item);
-    if (targets.size() > 1)
-        return VkwDlg_Box(Label(LabelFieldDialog), dialog, FieldProc, AsParam(&choice)) != 0;
+    if (targets.size() > 1) return VkwDlg_Box("VKWDLGCHANGEFIELDS", dialog, FieldProc, AsParam(&choice)) != 0;
     items.SetTarget(item, targets.front());
     return true;
 }
@@ -169,9 +166,9 @@ bool Edit(Window dialog, ItemMap& items, std::size_t item, int button) {
 // A double click on an item that has only one place to go.
 void TellWhyNot(Window dialog, const ItemMap& items, std::size_t item) {
     if (items.IsFixed(item))
-        MsgBox_Warning(dialog, TextFixed);
+        MsgBox_Warning(dialog, Text::Fixed);
     else if (items.All()[item].target)
-        MsgBox_Warning(dialog, TextNoOther);
+        MsgBox_Warning(dialog, Text::NoOther);
 }
 
 void Press(Window dialog, ItemMap& items, int button) {
@@ -216,7 +213,7 @@ LResult ItemsProc(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 bool ImpMap_RunItemsDialog(Window owner, ItemMap& items) {
     const std::vector<ItemMap::Item> before = items.All();
-    if (VkwDlg_Box(Label(LabelItemsDialog), owner, ItemsProc, AsParam(&items))) return true;
+    if (VkwDlg_Box("VKWDLGIMPORT", owner, ItemsProc, AsParam(&items))) return true;
     for (std::size_t item = 0; item < before.size(); ++item) items.SetTarget(item, before[item].target);
     return false;
 }

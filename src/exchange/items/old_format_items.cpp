@@ -6,10 +6,10 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int text_title = 2775, text_sources = 2765, text_targets = 2766, text_of_marriage = 15711;
 
 // The places stand in the style's lines 1 to 15: IND_DATE_2 to 14, MRG_DATE_1 and 2.
 constexpr StyleKey individual_places = IND_DATE_14 - IND_DATE_2 + 1, places = individual_places + 2;
@@ -46,13 +46,13 @@ void OldFormatItems::Store(FamilyFile& file) const {
 }
 
 ItemMap::Words OldFormatItems::GetWords() const {
-    return {text_title, text_sources, text_targets, 17321000, 17250000};
+    return {Text::ItemsInCopyTitle, Text::Sources, Text::Targets, 17321000, 17250000};
 }
 
 std::u16string OldFormatItems::NameOf(std::size_t item) const {
     std::u16string name = Field_GetLabel(&file_, items_[item].source);
     if (IsOfMarriage(items_[item]) && Field_IndFactByLabel(file_, name, FactDate))
-        name += u" " + String_Load(text_of_marriage);  // people have a fact of that name, too
+        name += u" " + String_Load(Text::MarriageFactSuffix);  // people have a fact of that name, too
     return name;
 }
 

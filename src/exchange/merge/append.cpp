@@ -13,10 +13,9 @@
 #include "storage/file/switches.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/exchange.h"
 
 namespace {
-
-enum Texts { TextMarkingNew = 231, TextAdding = 232 };
 
 // Runs the work as one action, and keeps it unless it was cancelled.
 AppendOutcome AsOneAction(FamilyFile& file, const std::function<AppendOutcome()>& work) {
@@ -35,7 +34,7 @@ AppendOutcome AsOneAction(FamilyFile& file, const std::function<AppendOutcome()>
 }
 
 void SetImportStatus(FamilyFile& file, RecordNo first_appended) {
-    WaitBox_SetLabel(TextMarkingNew);
+    WaitBox_SetLabel(Text::MarkingNew);
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
         WaitBox(n, Ind_GetTableSize(file));
         const ImportStatus status = n < first_appended ? ImportEarlier : ImportAppended;
@@ -45,12 +44,12 @@ void SetImportStatus(FamilyFile& file, RecordNo first_appended) {
 }
 
 void Copy(MergeJob& job, const AppendSource& source, const std::vector<RecordNo>& people) {
-    const WaitBoxScope progress(TextAdding);
+    const WaitBoxScope progress(Text::Adding);
     source.file.marks.Clear();
     for (const RecordNo individual : people) source.file.marks.Set(individual, true);
     WaitBox_SetRange(0, 80);
     const RecordNo first =
-        Db_CopyMarked(source.file, job.file, {.label = TextAdding, .appending = true}).first_individual;
+        Db_CopyMarked(source.file, job.file, {.label = Text::Adding, .appending = true}).first_individual;
     job.first_appended = first ? first : std::max<RecordNo>(Ind_GetTableSize(job.file), 1);
     job.merger.first_appended = job.first_appended;
     if (!first) return;

@@ -11,10 +11,9 @@
 #include "platform/base/progress.h"
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
+#include "texts/exchange.h"
 
 namespace {
-
-enum Texts { TextSearching = 16181, TextMerging = 16182 };
 
 bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& taken) {
     if (const std::u16string obstacle = job.merger.FindObstacle(pair.second, pair.first); !obstacle.empty()) {
@@ -54,7 +53,7 @@ void RescoreRelatives(MergeJob& job, RecordNo survivor) {
 }  // namespace
 
 void Append_FindDuplicates(MergeJob& job) {
-    const WaitBoxScope progress(TextSearching);
+    const WaitBoxScope progress(Text::SearchingDuplicates);
     job.matcher = std::make_unique<Matcher>(job.file, job.first_appended);
     WaitBox_SetRange(0, 10);
     if (!job.appends || job.people_before || !job.old_sources.empty())
@@ -73,7 +72,7 @@ bool Append_HasMatches(const MergeJob& job) {
 }
 
 void Merge_AutoMergeSure(MergeJob& job) {
-    const WaitBoxScope progress(TextMerging);
+    const WaitBoxScope progress(Text::MergingRecords);
     for (PairList& sure = job.people.sure; job.sure_done < sure.size(); ++job.sure_done) {
         WaitBox(static_cast<long long>(job.sure_done), std::ssize(sure));
         PairEntry& pair = sure[job.sure_done];
@@ -101,7 +100,7 @@ void MergeSrc_ApplyMerges(MergeJob& job) {
     if (survivors.empty()) return;
 
     FamilyFile& file = job.file;
-    const WaitBoxScope progress(TextMerging);
+    const WaitBoxScope progress(Text::MergingRecords);
     const RecordNo people = Ind_GetTableSize(file), records = Aux_GetCount(file);
     // What came with an append is cited only by those who came with it.
     const bool all_new = std::ranges::none_of(survivors, [&](const auto& merged) {

@@ -9,23 +9,15 @@
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "storage/pages/undo.h"
+#include "texts/exchange.h"
 
 namespace {
 
-enum Texts {
-    TextFirstSuffix = 16128,
-    TextLastSuffix = 16139,
-    TextNoteCut = 16140,
-    TextFamilyNoteCut = 16141,
-    TextShortenedTo = 16145,
-    TextSorting = 16294,
-    TextPlaceCut = 54508,
-};
 constexpr std::uint8_t kDeleted = 'D', kDivorced = 'Y';
 constexpr std::size_t kSurname = 3, kLongestPlace = 256;
 
 bool IsSuffix(std::u16string_view title) {
-    for (int text = TextFirstSuffix; text <= TextLastSuffix; ++text)
+    for (int text = Text::FirstSuffix; text <= Text::LastSuffix; ++text)
         if (Locale_StringCompare(title, String_Load(text), IgnoreCase) == 0) return true;
     return false;
 }
@@ -108,7 +100,7 @@ OldImported DbImport::Run() {
         if (StatusLetter(n) == kDivorced) Mrg_SetStatus(file, family_of_[n], StatusDivorced);
         Rec_SortChildrenByBirth(file, family_of_[n]);
     });
-    Pass(TextSorting, 80, people.size(),
+    Pass(Text::SortingFamilies, 80, people.size(),
          [&](std::uint32_t n) { Rec_SortMarriagesByDate(file, people[n - 1]); });
     SetCurrent();
     return Finish(true);
@@ -125,7 +117,7 @@ void DbImport::StoreName(RecordNo individual, DbParts parts, const std::u16strin
                                                 : parts[kSurname].find(u' ') != std::u16string::npos;
     std::u16string name = Db_JoinNameParts(parts, u" ", marked);
     const auto shorten_to = [&](const std::u16string& shorter) {
-        Warn(u'"' + name + String_Load(TextShortenedTo) + shorter + u'"');
+        Warn(u'"' + name + String_Load(Text::ShortenedTo) + shorter + u'"');
         name = shorter;
     };
     for (std::size_t given = kSurname; given-- > 0 && name.size() > NameMaxLength;) {
@@ -151,7 +143,7 @@ void DbImport::StoreId(RecordNo individual, const std::u16string& id) {
 void DbImport::StoreNote(RecordRef record, const DbNoteText& note) {
     const std::u16string_view text = note.text();
     Note_Set(file, record, text.substr(0, text.find_last_not_of(u"\r\n") + 1));
-    if (note.is_cut()) Warn(record.marriage ? TextFamilyNoteCut : TextNoteCut, record);
+    if (note.is_cut()) Warn(record.marriage ? Text::FamilyNoteCut : Text::NoteCut, record);
 }
 
 void DbImport::LinkPartners(RecordNo family, std::uint32_t husband, std::uint32_t wife) {
@@ -161,6 +153,6 @@ void DbImport::LinkPartners(RecordNo family, std::uint32_t husband, std::uint32_
 
 std::u16string DbImport::JoinPlace(RecordRef record, const DbParts& parts) {
     const std::u16string place = Db_JoinNameParts(parts, u", ");
-    if (place.size() > kLongestPlace) Warn(Text_Format(String_Load(TextPlaceCut), {NameOf(record), place}));
+    if (place.size() > kLongestPlace) Warn(Text_Format(String_Load(Text::PlaceCut), {NameOf(record), place}));
     return place.substr(0, kLongestPlace);
 }

@@ -17,18 +17,9 @@
 #include "platform/base/units.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/exchange.h"
 
 namespace {
-
-enum Texts {
-    TextPeople = 258,
-    TextFamilies = 259,
-    TextLinks = 260,
-    TextFinishing = 261,
-    TextPossibly = 8192,
-    TextBetweenConditions = 8193,
-    TextFamilyFact = 12588,
-};
 
 // The tags of the labels that name facts.
 constexpr int kDatedFacts = 1, kEvents = 3, kFamilyFact = 6, kConditions = 11;
@@ -139,17 +130,17 @@ class Converter : OldImport {
 
     OldImported Run() {
         const std::vector<bool> dropped = FindDropped(old_);
-        ForEachPerson(TextPeople, 0, 60, [&](OldNumber n) {
+        ForEachPerson(Text::BringingInPeople, 0, 60, [&](OldNumber n) {
             if (!dropped[n]) ConvertPerson(n);
         });
-        ForEachPerson(TextFamilies, 60, 75, [&](OldNumber n) {
+        ForEachPerson(Text::BringingInFamilies, 60, 75, [&](OldNumber n) {
             for (const OldNumber family : OldFile_Families(old_, n)) ConvertFamily(family);
         });
-        ForEachPerson(TextLinks, 75, 100, [&](OldNumber n) {
+        ForEachPerson(Text::Links, 75, 100, [&](OldNumber n) {
             if (const OldNumber parents = old_.people[n].parents; old_.records[parents].first_child == n)
                 LinkChildren(parents);
         });
-        WaitBox_SetLabel(TextFinishing);
+        WaitBox_SetLabel(Text::Finishing);
         if (is_new) TakePreferences();
         return Finish(false);
     }
@@ -174,7 +165,7 @@ class Converter : OldImport {
     std::u16string FactLabelOf(int tag) const {
         if (old_.lds_layout && tag <= kFamilyFact) return Ged_TagFactName(kLdsFacts[tag - 1]);
         if (HasOwnLabel(tag)) return old_.labels[tag];
-        if (tag == kFamilyFact) return Text_Format(String_Load(TextFamilyFact), {u"", u""});
+        if (tag == kFamilyFact) return Text_Format(String_Load(Text::FamilyFact), {u"", u""});
         for (const auto& [labelled, text] : kShortLabels)
             if (labelled == tag) return String_Load(text);
         return OldFile_DefaultLabel(tag);
@@ -238,8 +229,8 @@ class Converter : OldImport {
         for (std::size_t i = 0; i < details.conditions.size(); ++i) {
             const int mark = details.conditions[i];
             if (mark != present && mark != possible) continue;
-            if (!medical.empty()) medical += String_Load(TextBetweenConditions);
-            medical += (mark == possible ? String_Load(TextPossibly) : u"") + old_.labels[kConditions + i];
+            if (!medical.empty()) medical += String_Load(Text::BetweenConditions);
+            medical += (mark == possible ? String_Load(Text::Possibly) : u"") + old_.labels[kConditions + i];
         }
         if (!medical.empty()) Ind_SetFactLine(file, individual, IND_MEDICAL, medical);
     }
@@ -297,6 +288,6 @@ class Converter : OldImport {
 }  // namespace
 
 OldImported OldFile_Convert(const OldFile& old, const OldTarget& target) {
-    const WaitBoxScope progress(TextPeople);
+    const WaitBoxScope progress(Text::BringingInPeople);
     return Converter(old, target).Run();
 }

@@ -8,10 +8,10 @@
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int kTextReading = 257;
 constexpr int kNewestVersion = 4;
 constexpr std::size_t kHeadSize = 5, kMostPeople = 4095, kMostRecords = 8191;
 
@@ -274,7 +274,7 @@ bool OldFile_IsOldFile(const std::string& path) {
 
 OldFile OldFile_Load(const std::string& path) {
     if (!OldFile_IsOldFile(path)) Error(ErrorNoOldFile);
-    const WaitBoxScope progress(kTextReading);
+    const WaitBoxScope progress(Text::ReadingOldFile);
     OldFile old = Reader(path).Read();
     OldFile_CheckLinks(old);
     return old;

@@ -9,13 +9,14 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 
 enum DataFile { People, Families, Names, Notes, Submitter, DataFileCount };
-constexpr int kFirstFileName = 351, kFirstPassLabel = 16290;
 constexpr std::size_t kRecordSizes[DataFileCount] = {92, 28, 21, 256, 224};
 
 // Of the first record of the people and of the families.
@@ -36,7 +37,7 @@ bool HasShapeOf(DataFile kind, const std::string& path, std::uint64_t size) {
 
 bool IsCalled(const std::string& path, DataFile kind) {
     return Locale_StringCompare(ToUtf16(fs::path(path).filename().string()),
-                                ToUtf16(Label(kFirstFileName + kind)), IgnoreCase) == 0;
+                                ToUtf16(Label(Name::MultiDbFirstFile + kind)), IgnoreCase) == 0;
 }
 
 using DataPaths = std::array<std::string, DataFileCount>;
@@ -76,7 +77,8 @@ std::optional<DataPaths> FindFiles(const std::string& path) {
 class MultiDbImport : public DbImport {
   public:
     MultiDbImport(const DataPaths& paths, const OldTarget& target)
-        : DbImport(paths[People], target, kFirstPassLabel), folder_(File_Split(paths[People]).folder) {
+        : DbImport(paths[People], target, Text::FirstPassOfMultiDb),
+          folder_(File_Split(paths[People]).folder) {
         for (int kind = 0; kind < DataFileCount; ++kind)
             files_[kind].emplace(paths[kind], CodePage::Dos, ErrorDatabaseNotOpened, ErrorDatabaseCut);
     }

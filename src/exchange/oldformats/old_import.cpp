@@ -13,26 +13,12 @@
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 
 namespace {
 
-enum Texts {
-    TextLogTitle = 16144,
-    TextWarning = 16146,
-    TextError = 16147,
-    TextFactOf = 16148,
-    TextYear = 16154,
-    TextImpossible = 16155,
-    TextLeftOut = 16156,
-    TextDoubleYear = 16158,
-    TextPleaseCheck = 16159,
-    TextNotUnderstood = 54505,
-    TextLinkLeftOut = 54506,
-    TextOwnAncestor = 54507,
-};
-constexpr int kLogExtension = 332, kLineEnd = 495;
-
-std::u16string LineEnd() { return ToUtf16(Label(kLineEnd)); }
+std::u16string LineEnd() { return ToUtf16(Label(Name::LineEnd)); }
 
 std::u16string Wrapped(std::u16string_view text) {
     constexpr std::size_t columns = 80;
@@ -51,16 +37,17 @@ std::u16string Wrapped(std::u16string_view text) {
 
 OldImport::OldImport(const std::string& source, const OldTarget& target)
     : file(target.file), is_new(target.is_new), path_(target.path) {
-    log_ = LineEnd() + Wrapped(Text_Format(String_Load(TextLogTitle), {ToUtf16(source), ToUtf16(path_)})) +
+    log_ = LineEnd() +
+           Wrapped(Text_Format(String_Load(Text::OldImportLogTitle), {ToUtf16(source), ToUtf16(path_)})) +
            LineEnd() + LineEnd();
 }
 
 void OldImport::Log(int prefix, const std::u16string& text) {
-    ++(prefix == TextError ? result_.errors : result_.warnings);
+    ++(prefix == Text::OldImportPleaseCheck ? result_.errors : result_.warnings);
     log_ += Wrapped(String_Load(prefix) + text);
 }
 
-void OldImport::Warn(const std::u16string& text) { Log(TextWarning, text); }
+void OldImport::Warn(const std::u16string& text) { Log(Text::OldImportWarning, text); }
 void OldImport::Warn(int text, RecordRef record) { Warn(Text_Format(String_Load(text), {NameOf(record)})); }
 
 std::u16string OldImport::NameOf(RecordRef record) const {
@@ -69,21 +56,22 @@ std::u16string OldImport::NameOf(RecordRef record) const {
 }
 
 std::u16string OldImport::DateHead(RecordRef record, FIELDCODE fact) const {
-    return Text_Format(String_Load(TextFactOf),
+    return Text_Format(String_Load(Text::FactOf),
                        {Field_GetCaption(&file, fact, Caption::Heading), NameOf(record)});
 }
 
 void OldImport::LogDate(RecordRef record, FIELDCODE fact, DateFault fault) {
     if (fault == DateFault::DoubleYear)
-        return Warn(DateHead(record, fact) + String_Load(TextDoubleYear) + String_Load(TextPleaseCheck));
-    Log(TextError, DateHead(record, fact) +
-                       String_Load(fault == DateFault::Year ? TextYear : TextImpossible) +
-                       String_Load(TextLeftOut));
+        return Warn(DateHead(record, fact) + String_Load(Text::DoubleYear) + String_Load(Text::PleaseCheck));
+    Log(Text::OldImportPleaseCheck,
+        DateHead(record, fact) + String_Load(fault == DateFault::Year ? Text::Year : Text::Impossible) +
+            String_Load(Text::LeftOut));
 }
 
 void OldImport::LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text) {
-    Log(TextError, DateHead(record, fact) + Text_Format(String_Load(TextNotUnderstood), {unread_text}) +
-                       String_Load(TextLeftOut));
+    Log(Text::OldImportPleaseCheck, DateHead(record, fact) +
+                                        Text_Format(String_Load(Text::NotUnderstood), {unread_text}) +
+                                        String_Load(Text::LeftOut));
 }
 
 DateValue OldImport::Checked(RecordRef record, FIELDCODE fact, DateValue date) {
@@ -111,12 +99,12 @@ int OldImport::AddFact(RecordRef record, FIELDCODE fact, DateValue date, std::u1
 }
 
 void OldImport::LinkChild(RecordNo child, const ParentLink& link) {
-    if (Import_LinkChild(file, child, link) > LinkResult::WasThere) Warn(TextLinkLeftOut, IndRef(child));
+    if (Import_LinkChild(file, child, link) > LinkResult::WasThere) Warn(Text::LinkLeftOut, IndRef(child));
 }
 
 void OldImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband) {
     if (Import_LinkSpouse(file, individual, family, as_husband) > LinkResult::WasThere)
-        Warn(TextLinkLeftOut, IndRef(individual));
+        Warn(Text::LinkLeftOut, IndRef(individual));
 }
 
 void OldImport::SetCurrent(RecordNo individual, RecordNo marriage) {
@@ -128,7 +116,7 @@ void OldImport::SetCurrent(RecordNo individual, RecordNo marriage) {
 
 OldImported OldImport::Finish(bool always) {
     for (const RecordNo individual : Import_FindOwnAncestors(file, people))
-        Warn(TextOwnAncestor, IndRef(individual));
+        Warn(Text::OwnAncestor, IndRef(individual));
     for (const RecordNo individual : people) Fact_Sort(file, IndRef(individual));
     for (const RecordNo family : families) {
         Fact_Sort(file, MrgRef(family));
@@ -136,6 +124,6 @@ OldImported OldImport::Finish(bool always) {
     }
     Cache_MarkChanged(file);
     if (always || result_.errors || result_.warnings)
-        result_.log = Import_WriteLog(File_SetExt(path_, Label(kLogExtension)), ToUtf8(log_));
+        result_.log = Import_WriteLog(File_SetExt(path_, Label(Name::OldImportLogExtension)), ToUtf8(log_));
     return result_;
 }

@@ -10,30 +10,20 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 
 namespace {
 
 constexpr std::uint8_t kSignature[] = {80, 65, 70, 0};
-constexpr int kFirstPassLabel = 16297;
-enum Texts {
-    TextWordUnknown = 16124,
-    TextParentageUnknown = 16125,
-    TextSecondNatural = 16126,
-    TextSourceCut = 16142,
-    TextWordWithoutCounterpart = 16574,
-    TextNumberLeftOut = 54509,
-    TextCitationLeftOut = 54510,
-    TextCitationCut = 54511,
-};
 constexpr int kFirstYear = 100, kLastYear = 4095;
 constexpr std::size_t kLongestText = 2000, kLongestFootnote = 3200;
 
 // The text of the word that a byte of a date stands for; 0 for none.
 int StatusWord(int value) {
-    constexpr int first = 13, last = 23, first_text = 16563;
+    constexpr int first = 13, last = 23;
     constexpr std::pair<int, int> by_eighth[] = {{25, 16574}, {26, 16575}, {27, 16576}, {29, 16577}},
                                   by_value[] = {{1, 16578}, {2, 16579}, {3, 16580}, {4, 16580}, {6, 16581}};
-    if (value / 8 >= first && value / 8 <= last) return first_text + value / 8 - first;
+    if (value / 8 >= first && value / 8 <= last) return Text::FirstSingleDbWord + value / 8 - first;
     for (const auto& [eighth, text] : by_eighth)
         if (value / 8 == eighth) return text;
     for (const auto& [exact, text] : by_value)
@@ -46,7 +36,7 @@ DateValue UnknownDate() { return DateFromString(nullptr, u"UNKNOWN").date; }
 class SingleDbImport : public DbImport {
   public:
     SingleDbImport(const std::string& path, const OldTarget& target)
-        : DbImport(path, target, kFirstPassLabel), db_(path) {}
+        : DbImport(path, target, Text::FirstPassOfSingleDb), db_(path) {}
 
   private:
     using enum SingleDbFile::Type;
@@ -72,7 +62,7 @@ class SingleDbImport : public DbImport {
         constexpr StyleKey keys[] = {Opt::UserFirstName, Opt::UserLastName, Opt::UserAddress1,
                                      Opt::UserAddress2,  Opt::UserCity,     Opt::UserState,
                                      Opt::UserCountry};
-        if (db_.header().Byte(block + number)) Warn(String_Load(TextNumberLeftOut));
+        if (db_.header().Byte(block + number)) Warn(String_Load(Text::NumberLeftOut));
         if (!is_new) return;
         const RecordNo style = Style_GetPermanent(file, PermSubmitter);
         for (std::size_t i = 0; i < std::size(keys); ++i)
@@ -129,7 +119,7 @@ class SingleDbImport : public DbImport {
                                       {}};
             Cite_WriteSource(file, source_of_.back(), source);
             for (const bool cut : {location_is_cut, comments.is_cut()})
-                if (cut) Warn(Text_Format(String_Load(TextSourceCut), {source.title}));
+                if (cut) Warn(Text_Format(String_Load(Text::SourceCut), {source.title}));
         }
     }
 
@@ -140,11 +130,11 @@ class SingleDbImport : public DbImport {
             const DbNoteText text = ReadText(from.Long(1), kLongestText),
                              footnote = ReadText(from.Long(103), kLongestFootnote);
             Citation citation{source_of_[from.Long(111)], text.text(), from.Text(5, 92), footnote.text()};
-            if (text.is_cut() || footnote.is_cut()) Warn(TextCitationCut, subject.record);
+            if (text.is_cut() || footnote.is_cut()) Warn(Text::CitationCut, subject.record);
             if (citation.text.size() < room_for_date)
                 citation.text += DateToString(&file, DateAt(from, 97, subject));
             if (citation != Citation() && !Cite_Add(file, subject.record, subject.fact, citation, occurrence))
-                Warn(TextCitationLeftOut, subject.record);
+                Warn(Text::CitationLeftOut, subject.record);
         });
     }
 
@@ -182,8 +172,8 @@ class SingleDbImport : public DbImport {
         std::array<int, 6> d{};
         for (std::size_t i = 0; i < d.size(); ++i) d[i] = from.Byte(at + i);
         if (const int word = d[0] || d[1] || d[3] || d[4] || d[5] ? 0 : StatusWord(d[2])) {
-            if (word != TextWordWithoutCounterpart) return Parse(String_Load(word), UnknownDate(), subject);
-            Warn(Text_Format(String_Load(TextWordUnknown), {String_Load(word), NameOf(subject.record)}));
+            if (word != Text::WordWithoutCounterpart) return Parse(String_Load(word), UnknownDate(), subject);
+            Warn(Text_Format(String_Load(Text::WordUnknown), {String_Load(word), NameOf(subject.record)}));
             return UnknownDate();
         }
         if (d[0] & 1)
@@ -229,7 +219,7 @@ class SingleDbImport : public DbImport {
                                             ? ParentageNatural
                                             : ParentageNone;
             if (parentage == ParentageNone)
-                Warn(letter == 'b' ? TextSecondNatural : TextParentageUnknown, IndRef(child));
+                Warn(letter == 'b' ? Text::SecondNatural : Text::ParentageUnknown, IndRef(child));
             if (const RecordNo family = FamilyOf(link.Long(1)))
                 LinkChild(child, {family, {parentage}, {parentage}});
             ReadOrdinance(link, 17, IndRef(child), GedSealedToParents);

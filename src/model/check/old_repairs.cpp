@@ -12,10 +12,10 @@
 #include "platform/base/progress.h"
 #include "storage/file/file_hooks.h"
 #include "storage/file/preferences.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int text_upgrading = 4108, text_empty_marriages = 6122, text_marriage_lists = 6123;
 
 void RemoveIfEmpty(FamilyFile& file, RecordNo marriage) {
     const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
@@ -32,7 +32,7 @@ void RemoveIfEmpty(FamilyFile& file, RecordNo marriage) {
 }
 
 void RepairFacts(FamilyFile& file) {
-    const WaitBoxScope box(text_upgrading);
+    const WaitBoxScope box(Text::UpdatingOldRecords);
     WaitBox_SetRange(0, 100);
     FactLabel_NameAll(file);
     CheckContext context{.file = file, .fix = &file};
@@ -50,7 +50,7 @@ void RepairFacts(FamilyFile& file) {
 }  // namespace
 
 void DBPrefsRemoveEmptyMarriages(FamilyFile& file) {
-    const WaitBoxScope box(text_empty_marriages);
+    const WaitBoxScope box(Text::EmptyMarriages);
     WaitBox_SetRange(0, 100);
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
         if (n % 64 == 0) WaitBox(n, Aux_GetCount(file));
@@ -60,7 +60,7 @@ void DBPrefsRemoveEmptyMarriages(FamilyFile& file) {
 }
 
 void DBPrefsRepairMarriageLists(FamilyFile& file) {
-    const WaitBoxScope box(text_marriage_lists);
+    const WaitBoxScope box(Text::MarriageLists);
     WaitBox_SetRange(0, 100);
     std::set<RecordNo> repaired;
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {

@@ -4,12 +4,11 @@
 
 #include "storage/family_file.h"
 #include "storage/file/file_hooks.h"
-
-inline constexpr int text_copying_people = 237;
+#include "texts/model.h"
 
 struct CopyPeople {
     int version = CurrentFormatVersion;  // that the target was made for and will be closed as, 28 to 33
-    int label = text_copying_people;     // of the progress box
+    int label = Text::CopyingPeople;     // of the progress box
     bool appending = false;              // the target has people of its own
     bool whole_file = true;              // with the books and whatever else belongs to no single person
     bool preferences = false;  // with the preferences and the settings of all views; only for a new file
@@ -29,7 +28,7 @@ CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const C
 // that isn't shown.
 struct CopyForOthers {
     int version = CurrentFormatVersion;
-    int label = text_copying_people;
+    int label = Text::CopyingPeople;
     // Without books, saved views and the settings of views, whose texts and pictures may tell of anybody, and
     // without the user's name.
     bool people_alone = false;

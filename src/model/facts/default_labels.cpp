@@ -7,12 +7,12 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
+#include "texts/model.h"
 
 namespace {
 
 // Texts: + kind, + status, + number of the standard fact, + tag.
-constexpr int text_kind = 8500, text_status = 8520, text_individual_fact = 92140, text_marriage_fact = 92170,
-              text_tag_fact = 92500;
+constexpr int text_kind = 8500, text_marriage_fact = 92170, text_tag_fact = 92500;
 
 // The facts that exchange files know, by tag. A fact that has a number already keeps it.
 constexpr int individual_tags[] = {5,   213, 16, 60,  15, 65,  17,  69,  18, 214, 20, 215, 19, 216,
@@ -84,13 +84,13 @@ std::vector<FactLabel> FactLabel_GetDefaults(const FamilyFile& file) {
     List list;
     for (int kind = 1; kind <= 7; ++kind) list.AddText(text_kind + kind, FactMarriageKind + kind, false);
     for (int status = 0; status <= 8; ++status)
-        list.AddText(text_status + status, FactMarriageStatus + status, false);
+        list.AddText(Text::FirstMarriageStatus + status, FactMarriageStatus + status, false);
     for (int slot = 0; slot < 13; ++slot) list.AddOwn(DBPrefsGetLabelSlot(file, slot), slot + 2);
     list.AddOwn(DBPrefsGetLabelSlot(file, 13), FactMarriage0 + 2);
 
-    for (int fact = 0; fact <= 14; ++fact) list.AddText(text_individual_fact + fact, fact, fact > 1);
+    for (int fact = 0; fact <= 14; ++fact) list.AddText(Text::IndividualFact + fact, fact, fact > 1);
     list.AddText(text_marriage_fact + FactMarriage0 + 2, FactMarriage0 + 2, true);
-    list.AddText(text_individual_fact + FactName, FactName, false);
+    list.AddText(Text::IndividualFact + FactName, FactName, false);
     const auto is_foreign = [&](int tag) {
         return !Db_IsDefaultLocale(file) && std::ranges::find(foreign_tags, tag) != std::end(foreign_tags);
     };

@@ -14,6 +14,8 @@
 #include "storage/pages/undo.h"
 #include "storage/records/aux_record.h"
 #include "storage/records/line.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -129,7 +131,7 @@ void Store(FamilyFile& file, bool marriage, std::size_t slot, const FactLabel& l
     std::uint8_t* record = Aux_GetForWrite(file, Record(file));
     RecordNo list = Load32(record + RecLists + 4 * marriage);
     if (!list) {
-        list = AltChain_Create(file, LabelListSizeHint);
+        list = AltChain_Create(file, Name::ListSizeHint);
         Store32(Aux_GetForWrite(file, Record(file)) + RecLists + 4 * marriage, list);
     }
     AltChain_Write(file, list, static_cast<std::uint32_t>(slot) * LabelEntrySize, ToEntry(label));
@@ -331,10 +333,10 @@ bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
 }
 
 FactNo FactLabel_MapToFile(const FamilyFile& source, FactNo fact, FamilyFile& target, int version) {
-    constexpr int last_without_alternate_names = 31, text_alternate = 15710;
+    constexpr int last_without_alternate_names = 31;
     if (fact == FactName && version <= last_without_alternate_names)
         return FactLabel_FindOrAdd(target, false,
-                                   FactLabel_GetText(source, fact) + u" " + String_Load(text_alternate));
+                                   FactLabel_GetText(source, fact) + u" " + String_Load(Text::FactSuffix));
     if (fact == FactMarriage0 || fact == FactMarriage0 + 1 || fact == FactName) return fact;
     const std::u16string text = FactLabel_GetText(source, fact);
     // Two facts with one name stay two.

@@ -10,10 +10,9 @@
 #include "platform/base/progress.h"
 #include "platform/base/text/locale.h"
 #include "storage/records/line.h"
+#include "texts/model.h"
 
 namespace {
-
-constexpr int text_moving = 4329;
 
 bool SortEntries(const FamilyFile& file, FactNo fact, std::vector<FactEntry>& entries) {
     const std::vector<FactEntry> before = entries;
@@ -91,7 +90,7 @@ void Fact_Move(FamilyFile& file, RecordRef record, FIELDCODE from, FIELDCODE to,
 
 void Fact_MoveAll(FamilyFile& file, FIELDCODE from, FIELDCODE to) {
     if (Fact_Number(from) == Fact_Number(to)) return;
-    const WaitBoxScope box(text_moving);
+    const WaitBoxScope box(Text::MovingFacts);
     const bool marriages = Fact_IsOfMarriage(Fact_Number(from));
     const RecordNo count = marriages ? Aux_GetCount(file) : Ind_GetTableSize(file);
     for (RecordNo n = 1; n < count; ++n) {

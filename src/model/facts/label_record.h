@@ -35,7 +35,7 @@ enum LabelEntry : int {
     EntListed = 30
 };
 inline constexpr std::uint16_t LabelEntryTag = 0x4C46, LabelEntryVersion = 1;
-inline constexpr std::uint32_t LabelEntrySize = 59, LabelListSizeHint = 295;
+inline constexpr std::uint32_t LabelEntrySize = 59;
 using LabelEntryBytes = std::array<std::uint8_t, LabelEntrySize>;
 
 // The label of an entry, without its text. None for the end mark and what is no entry.

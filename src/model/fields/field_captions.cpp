@@ -11,12 +11,10 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
+#include "texts/model.h"
 
 namespace {
-
-constexpr int text_together = 4204, text_relationship = 4185, text_friend = 4186, text_partner = 4187;
-constexpr int text_metres = 4200, text_kilograms = 4201;
-constexpr int label_colon = 489;
 
 // Names by code and Caption.
 using Names =
@@ -87,7 +85,7 @@ bool IsWrongWord(const FamilyFile* file, FIELDCODE role, RecordNo marriage) {
 }
 
 std::u16string MarriedWord(const FamilyFile* file, RecordNo marriage) {
-    return IsUnwed(KindOf(file, marriage)) ? String_Load(text_together) : PlainLabel(file, GLB_MARRIED);
+    return IsUnwed(KindOf(file, marriage)) ? String_Load(Text::Together) : PlainLabel(file, GLB_MARRIED);
 }
 
 std::u16string LowerFirst(std::u16string word) {
@@ -136,12 +134,12 @@ std::u16string CaptionOf(const FamilyFile* file, FIELDCODE code, Caption caption
     if (code >= IND_HEIGHT_DIV && code <= IND_WEIGHT_MOD && DBPrefsIsMetric(file)) {
         if (code == IND_HEIGHT_MOD || code == IND_WEIGHT_MOD)
             return {};  // they are decimals of the other field
-        return String_Load(code == IND_HEIGHT_DIV ? text_metres : text_kilograms);
+        return String_Load(code == IND_HEIGHT_DIV ? Text::Metres : Text::Kilograms);
     }
     const bool beside_value = caption == Caption::Label || caption == Caption::Report;
     if (code == MRG_HUSBAND || code == MRG_WIFE || code == IND_SPOUSE) {
         if (const int kind = KindOf(file, marriage); beside_value && IsUnwed(kind))
-            return String_Load(kind == MarriageFriends ? text_friend : text_partner);
+            return String_Load(kind == MarriageFriends ? Text::Friend : Text::PartnerCaption);
         if (beside_value && IsWrongWord(file, code, marriage)) return PlainLabel(file, IND_SPOUSE);
         if (caption != Caption::Short && code != IND_SPOUSE) return PlainLabel(file, code);
     }
@@ -177,7 +175,8 @@ std::u16string Field_GetLabel(const FamilyFile* file, FIELDCODE code) {
 }
 
 std::u16string Field_MarriageWord(const FamilyFile* file, RecordNo marriage) {
-    return IsUnwed(KindOf(file, marriage)) ? String_Load(text_relationship) : PlainLabel(file, GLB_MARRIAGE);
+    return IsUnwed(KindOf(file, marriage)) ? String_Load(Text::RelationshipCaption)
+                                           : PlainLabel(file, GLB_MARRIAGE);
 }
 
 std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption caption, RecordNo marriage,
@@ -185,7 +184,7 @@ std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption 
     std::u16string text = CaptionOf(file, code, caption, marriage);
     if (end.number && caption != Caption::None)
         text += (text.empty() ? u"" : u" ") + ToUtf16(std::to_string(end.number));
-    if (end.colon && !text.empty()) text += ToUtf16(Label(label_colon));
+    if (end.colon && !text.empty()) text += ToUtf16(Label(Name::Colon));
     return text;
 }
 

@@ -10,10 +10,10 @@
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/records/line.h"
+#include "texts/model.h"
 
 namespace {
 
-constexpr int text_height = 2510, text_weight = 2511, text_height_metric = 2512, text_weight_metric = 2513;
 constexpr double centimetres_in_metre = 100, grams_in_kilogram = 1000;
 
 std::u16string Whole(int value) { return ToUtf16(std::to_string(value)); }
@@ -38,10 +38,10 @@ std::u16string MeasureText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     if (measure <= 0) return {};
     const bool height = code == IND_HEIGHT;
     if (DBPrefsIsMetric(&file))
-        return Text_Format(String_Load(height ? text_height_metric : text_weight_metric),
+        return Text_Format(String_Load(height ? Text::HeightMetric : Text::WeightMetric),
                            {height ? Metres(measure) : Kilograms(measure)});
     const FIELDCODE whole = height ? IND_HEIGHT_DIV : IND_WEIGHT_DIV;
-    return Text_Format(String_Load(height ? text_height : text_weight),
+    return Text_Format(String_Load(height ? Text::Height : Text::Weight),
                        {Whole(Ind_GetNumber(file, n, whole)), Whole(Ind_GetNumber(file, n, whole + 1))});
 }
 

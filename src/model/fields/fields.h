@@ -86,7 +86,6 @@ enum class Caption {
 struct CaptionEnd {
     int number = 0;  // counts from 1: "Birth 2"
     bool colon = false;
-    bool close = false;  // "Birth2", as the values of one field are counted
 };
 // The file gives labels of the user's own and its units, the marriage its kind's words. Both may be missing.
 std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption caption,

@@ -9,10 +9,11 @@
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
 #include "storage/objects/attachment.h"
+#include "texts/labels.h"
+#include "texts/model.h"
 
 namespace {
 
-constexpr int text_age = 1589, text_rough_age = 1590, text_unknown_age = 1591, label_blank = 487;
 constexpr std::u16string_view masked_number = u"*****", masked_reference = u"************";
 
 ValueForm FormOf(const FieldFormat& format) { return format.shortened ? ValueForm::Short : ValueForm::Long; }
@@ -98,8 +99,8 @@ std::u16string AgeText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
     const DateValue date = Fact_DateOfAge(file, n, code);
     if (date == DateEmpty) return {};
     const FactAge age = Fact_AgeAtDate(file, n, date);
-    if (!age.known) return String_Load(text_unknown_age);
-    return Text_Format(String_Load(age.exact ? text_age : text_rough_age), {age.years});
+    if (!age.known) return String_Load(Text::UnknownAge);
+    return Text_Format(String_Load(age.exact ? Text::Age : Text::RoughAge), {age.years});
 }
 
 // What no record holds.
@@ -132,18 +133,17 @@ std::u16string WithCaption(const FamilyFile& file, const FieldRow& row, FIELDCOD
     end.colon = captions.colon;
     std::u16string text =
         Field_GetCaption(&file, captions.code ? captions.code : code, caption, marriage, end);
-    if (!text.empty() && !value.empty()) text += ToUtf16(Label(label_blank));
+    if (!text.empty() && !value.empty()) text += ToUtf16(Label(Name::Blank));
     return text + value;
 }
 
 }  // namespace
 
 std::u16string Rec_ParentagesText(const FamilyFile& file, RecordNo individual) {
-    constexpr int comma = 488;
     std::u16string text;
     const auto add = [&](RecordNo parent, FIELDCODE relation, FIELDCODE role) {
         if (!parent) return;
-        if (!text.empty()) text += ToUtf16(Label(comma)) + u' ';
+        if (!text.empty()) text += ToUtf16(Label(Name::Comma)) + u' ';
         if (const std::u16string tie = Field_FormatAll(file, {individual}, relation); !tie.empty())
             text += tie + u' ';
         text += Field_GetCaption(&file, role, Caption::Report);
@@ -168,7 +168,7 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
         if (i) text += format.join == Join::Lines ? u"\r\n" : format.join == Join::Commas ? u", " : u" ";
         // Without captions a number tells where the next one begins.
         if (place && captions.caption == Caption::None)
-            text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(label_blank));
+            text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(Name::Blank));
         text += WithCaption(file, row, code, captions, place ? CaptionEnd{.number = place} : number,
                             FootnoteOf(file, citations[i], format));
     }

@@ -2,6 +2,7 @@
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -15,10 +16,9 @@ DateParse Parse(const FamilyFile& file, FIELDCODE code, std::u16string_view text
     DateParse parsed = DateFromString(&file, text);
     if (!parsed.error && !BelongsHere(parsed.date, code)) {
         // "Deceased" where it can't be a date is the plain word for somebody who isn't living any more.
-        constexpr int label_dead = 601, label_deceased = 529;
         if (DateIsDead(parsed.date) && Field_GetClass(code) == FieldClass::Individual &&
-            Locale_StringCompare(text, ToUtf16(Label(label_dead)), IgnoreCase) == 0)
-            parsed = DateFromString(&file, ToUtf16(Label(label_deceased)));
+            Locale_StringCompare(text, ToUtf16(Label(Name::Dead)), IgnoreCase) == 0)
+            parsed = DateFromString(&file, ToUtf16(Label(Name::Deceased)));
         if (parsed.error || !BelongsHere(parsed.date, code)) return {DateEmpty, DateNotUnderstood};
     }
     return parsed;

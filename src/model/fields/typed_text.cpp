@@ -7,16 +7,16 @@
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
 
 namespace {
 
-constexpr int text_bad_number = 164, text_bad_value = 91015, text_delete_fact = 15718;
 constexpr int action_delete_fact = 77;
 
 bool StoreNumber(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string& text, FieldQuestions* ask) {
     constexpr int most = 9999;  // of any unit
     const auto refuse = [ask] {
-        if (ask) ask->Warn(text_bad_number);
+        if (ask) ask->Warn(Text::BadNumber);
         return false;
     };
     if (code == IND_PREF_MRG || !DBPrefsIsMetric(&file)) {
@@ -52,7 +52,7 @@ bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code) {
 
 bool DeleteFirstFact(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
                      FieldQuestions* ask) {
-    if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(text_delete_fact))) return false;
+    if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(Text::EmptyFactIsDeleted))) return false;
     const UndoAction action(file, action_delete_fact);
     const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
     Fact_Delete(file, record, code, 0);
@@ -98,7 +98,7 @@ template <class Store>
 bool SetValue(ValueTable table, std::u16string& text, FieldQuestions* ask, Store store) {
     const auto value = FldValue_Parse(table, text);
     if (!value) {
-        if (ask) ask->Warn(text_bad_value);
+        if (ask) ask->Warn(Text::BadValue);
         return false;
     }
     store(*value);

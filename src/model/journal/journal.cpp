@@ -13,12 +13,12 @@
 #include "storage/file/streams.h"
 #include "storage/pages/undo.h"
 #include "storage/records/line.h"
+#include "texts/model.h"
 
 namespace {
 
 constexpr int kMostSlots = JournalMostUserItems + JournalMostSearchItems;
 constexpr RecordNo kNoOwner = 0;
-constexpr int kItemsAreDamaged = 59400;
 
 std::size_t OffsetOf(int index) { return static_cast<std::size_t>(index - 1) * TODOREC::kSize; }
 
@@ -169,7 +169,7 @@ void Journal::CopyTo(const FamilyFile& source, FamilyFile& target) {
         Store32(&record.bytes[TODOREC::kTextAt], Chain_Write(target, 0, texts, TODO_NOTE1, kNoOwner));
         slots.insert(slots.end(), record.bytes.begin(), record.bytes.end());
     }
-    if (loses_items) Journal_ConfirmLeavingOut(kItemsAreDamaged);
+    if (loses_items) Journal_ConfirmLeavingOut(Text::ItemsAreDamaged);
     if (!slots.empty()) Journal(target).SetHead(Chain_Write(target, 0, slots, TODO_LIST, kNoOwner));
 }
 

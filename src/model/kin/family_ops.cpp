@@ -9,10 +9,10 @@
 #include "platform/base/progress.h"
 #include "storage/indexes/name_index.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
 
 namespace {
 
-constexpr int text_deleting = 6215;
 constexpr std::size_t most_marriages = 99;  // of two that are merged
 
 // Position 0 is the end of a list.
@@ -283,7 +283,7 @@ void Rec_DeleteWithLinks(FamilyFile& file, RecordNo individual) {
 
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
     const UndoAction action(file);  // the caller's: nobody may be lost by halves
-    const WaitBoxScope progress(text_deleting);
+    const WaitBoxScope progress(Text::Deleting);
     WaitBox_SetRange(0, 100);
     for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
         WaitBox(n, Ind_GetTableSize(file));

@@ -9,11 +9,11 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
 
 namespace {
 
 constexpr int max_generations = 254;
-constexpr int text_relating = 4104;
 
 // One step of an ancestor line. Without partners of the marriage nobody stands there, only the marriage.
 struct Ascent {
@@ -357,7 +357,7 @@ bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage) {
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options) {
     Cache_ClearMarks(file);
     if (!Ind_IsInUse(file, root)) return {};
-    const WaitBoxScope progress(text_relating);
+    const WaitBoxScope progress(Text::Relating);
     WaitBox_SetRange(0, 100);
     std::vector<Relation> all = Search(file, root, options).Run();
     for (const Relation& relation : all) file.marks.Set(relation.individual, true);

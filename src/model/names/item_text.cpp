@@ -6,19 +6,11 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
 
-enum Texts {
-    TextAndLast = 77,
-    TextThe = 2340,
-    TextAnd = 2341,
-    TextFamily = 2342,
-    TextAndFamily = 2343,
-    TextAndSon = 2350,
-    TextAndDaughter = 2351,
-    TextAndChildren = 2352,
-};
 enum PrefixKind { PrefixNone, PrefixOwnText, PrefixHousehold, PrefixCoupleTitles, PrefixEachTitle };
 enum CaptionKind { CaptionNone, CaptionOwnText, CaptionSeveral, CaptionChildren };
 constexpr int kSurnameAlone = 7, kNameWithoutSuffix = 31, kAkaWithin = 1;
@@ -28,7 +20,7 @@ std::u16string WithBlank(std::u16string text) { return text.empty() ? text : tex
 
 std::u16string JoinedByAnd(const std::u16string& first, const std::u16string& second) {
     if (first.empty() || second.empty()) return first + second;
-    return first + u' ' + String_Load(TextAnd) + second;
+    return first + u' ' + String_Load(Text::AndBeforeName) + second;
 }
 
 struct Partner {
@@ -72,7 +64,7 @@ class NameWriter {
         if (Titles())
             return individual ? Rec_TitleText(file_, individual, marriage_, part_.married_name) : u"";
         if (part_.prefix_kind == PrefixOwnText) return part_.prefix_text;
-        return part_.prefix_kind == PrefixHousehold && several ? String_Load(TextThe) : u"";
+        return part_.prefix_kind == PrefixHousehold && several ? String_Load(Text::The) : u"";
     }
 
     // Titles come in pairs, unless one alone is allowed.
@@ -183,7 +175,7 @@ std::u16string NameWriter::WithChildren(bool married) const {
     const std::size_t count = std::min(children_.size(), kMostChildren);
     for (std::size_t i = 0; i < count; ++i) {
         const std::u16string given(Name_GetPart(NameOf(children_[i], 0), NameGiven));
-        if (!given.empty()) text += (i + 1 == count ? String_Load(TextAndLast) : u", ") + given;
+        if (!given.empty()) text += (i + 1 == count ? String_Load(Text::AndBeforeLast) : u", ") + given;
     }
     // A wife who lives alone with the children still bears her husband's name.
     const NameValue his = married && !husband_.individual
@@ -198,12 +190,14 @@ std::u16string NameWriter::Caption(bool several) const {
     switch (part_.caption_kind) {
         case CaptionNone: return {};
         case CaptionOwnText: return part_.caption_text;
-        case CaptionSeveral: return several ? String_Load(TextFamily) : u"";
-        case CaptionChildren: return children_.empty() ? u"" : String_Load(TextAndFamily);
+        case CaptionSeveral: return several ? String_Load(Text::Family) : u"";
+        case CaptionChildren: return children_.empty() ? u"" : String_Load(Text::AndFamily);
     }
     if (children_.empty()) return {};
     const Sex sex = children_.size() == 1 ? Ind_GetSex(file_, children_[0]) : SexUnknown;
-    return String_Load(sex == SexMale ? TextAndSon : sex == SexFemale ? TextAndDaughter : TextAndChildren);
+    return String_Load(sex == SexMale     ? Text::AndSon
+                       : sex == SexFemale ? Text::AndDaughter
+                                          : Text::AndChildren);
 }
 
 std::u16string NameWriter::Household(RecordNo individual, GroupNo group, int occurrence) {

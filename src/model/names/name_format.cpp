@@ -6,11 +6,11 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/labels.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int text_couple = 77, text_title_style = 1482, text_no_name = 1588, text_no_given_names = 2424;
-constexpr int label_surname_end = 485, label_blank = 487, label_comma = 488;
 
 // The parts that a style writes, in order: T title, G given name, M middle names, X nickname, S surname, F
 // suffix. A dot writes the part before it as an initial, a comma is written behind it.
@@ -74,7 +74,7 @@ Parts PartsOf(const NameValue& name, int style, std::u16string_view title = {},
 }
 
 std::u16string Compose(std::u16string_view pattern, const Parts& parts) {
-    static const std::u16string comma = ToUtf16(Label(label_comma)), blank = ToUtf16(Label(label_blank));
+    static const std::u16string comma = ToUtf16(Label(Name::Comma)), blank = ToUtf16(Label(Name::Blank));
     std::u16string composed, changed;
     composed.reserve(NameMaxLength);
     bool comma_due = false;
@@ -105,7 +105,7 @@ std::u16string ComposeExchange(NameValue name, const NameFormat& format) {
     if (!parts.given.empty() && !parts.middle.empty() && parts.given.end() < parts.middle.begin() &&
         *parts.given.end() == u',')
         parts.given = {parts.given.data(), parts.given.size() + 1};
-    const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(label_surname_end));
+    const std::u16string surname = u"/" + std::u16string(parts.surname) + ToUtf16(Label(Name::SurnameEnd));
     parts.surname = surname;
     return Compose(surname_leads ? u"TSGMXF" : PartsOf(NameFull), parts);
 }
@@ -116,7 +116,7 @@ std::u16string Cut(std::u16string text, std::size_t length) {
 }
 
 std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
-    if (text.empty() && placeholder) return String_Load(text_no_name);
+    if (text.empty() && placeholder) return String_Load(Text::NoName);
     return text;
 }
 
@@ -247,7 +247,7 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
     const std::u16string &first = wife_first ? her_text : his_text,
                          &second = wife_first ? his_text : her_text;
     const std::u16string joint =
-        !first.empty() && !second.empty() ? String_Load(text_couple) : std::u16string();
+        !first.empty() && !second.empty() ? String_Load(Text::AndBeforeLast) : std::u16string();
     return OrPlaceholder(first + joint + second, placeholder);
 }
 
@@ -280,12 +280,12 @@ int Name_CapsStyle(int style) {
 }
 
 int Name_DefaultTitleFormat() {
-    static const int style = std::atoi(ToUtf8(String_Load(text_title_style)).c_str());
+    static const int style = std::atoi(ToUtf8(String_Load(Text::TitleStyle)).c_str());
     return style;
 }
 
 bool Name_CheckGivenWords(std::u16string_view text) {
-    for (const int list : {text_no_given_names, text_no_given_names + 1}) {
+    for (const int list : {Text::NoGivenNames, Text::NoGivenNames + 1}) {
         const std::u16string words = String_Load(static_cast<std::uint32_t>(list));
         for (std::size_t at = 0; at < words.size();) {
             const std::size_t end = std::min(words.find(u' ', at), words.size()), length = end - at;

@@ -6,13 +6,13 @@
 #include "model/names/name_value.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/model.h"
 
 namespace {
 
 // Surname particles, separated by backslashes: those that may stand alone ("van", "de"), and those that
 // follow another ("der" in "van der").
-constexpr int text_particles = 3140, text_second_particles = 3146, texts_of_particles = 6;
-constexpr int text_given_particles = 53530;  // those that are given names, too
+constexpr int texts_of_particles = 6;
 
 using Words = std::vector<std::u16string>;
 
@@ -35,15 +35,15 @@ bool Has(const Words& words, std::u16string_view word) {
     });
 }
 bool IsParticle(std::u16string_view word) {
-    static const Words words = LoadWords(text_particles);
+    static const Words words = LoadWords(Text::Particles);
     return Has(words, word);
 }
 bool IsSecondParticle(std::u16string_view word) {
-    static const Words words = LoadWords(text_second_particles);
+    static const Words words = LoadWords(Text::SecondParticles);
     return Has(words, word);
 }
 bool IsAlsoGivenName(std::u16string_view word) {
-    static const Words words = LoadWords(text_given_particles, 1);
+    static const Words words = LoadWords(Text::GivenParticles, 1);
     return Has(words, word) && Char_To(word[0], CharUpper) == word[0];
 }
 

@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
 #include "storage/records/chain.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -90,8 +91,7 @@ int SmallUnits(const FamilyFile& file, RecordNo n, FIELDCODE code) {
 // The family page shows the burial itself, so it is nothing "more" about a person. 0: the file has no such
 // fact.
 FIELDCODE BurialOf(const FamilyFile& file) {
-    constexpr int text_burial = 18506;
-    return Field_IndFactByLabel(file, String_Load(text_burial), FactDate);
+    return Field_IndFactByLabel(file, String_Load(Text::Burial), FactDate);
 }
 
 bool IsPlaceOfFact(FIELDCODE fact, FIELDCODE side, int offset) {

@@ -13,6 +13,7 @@
 #include "platform/base/progress.h"
 #include "platform/base/text/locale.h"
 #include "storage/objects/attachment.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -123,9 +124,8 @@ int Compare(const SortKey& key, const Value& a, const Value& b) {
 
 std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const FieldRow> rows,
                                       std::span<const SortKey> keys, bool progress) {
-    constexpr int text_sorting = 4105;
     std::optional<WaitBoxScope> box;
-    if (progress) box.emplace(text_sorting);
+    if (progress) box.emplace(Text::SortingPeople);
     // Each field is read once for each row, not for each of its comparisons.
     std::vector<Value> values;
     values.reserve(rows.size() * keys.size());

@@ -7,10 +7,9 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int label_section = 377;
 
 enum class Group {
     Standard,  // Author, Title (publication), page.
@@ -66,7 +65,7 @@ const Medium& MediumOf(std::u16string_view name) {
                                                       : static_cast<std::size_t>(found - names.begin())];
 }
 
-bool ShowsHiddenText() { return Ini_GetBool(Label(label_section), "SourceNoHiddenSources", true); }
+bool ShowsHiddenText() { return Ini_GetBool(Label(Name::ProgramSection), "SourceNoHiddenSources", true); }
 
 void CloseSentence(std::u16string& text) {
     const bool quoted = text.size() > 1 && text.back() == u'"';

@@ -12,6 +12,7 @@
 #include "storage/file/streams.h"
 #include "storage/objects/object_store.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
 
 namespace {
 
@@ -123,7 +124,6 @@ RecordRef Note_GetOwner(const FamilyFile& file, RecordNo attachment) {
 }
 
 void Note_TellGaps(const FamilyFile& file, const std::vector<RecordRef>& owners) {
-    constexpr int text_gaps = 4410;
     constexpr std::size_t most = 30;
     if (owners.empty()) return;
     std::u16string names;
@@ -134,5 +134,5 @@ void Note_TellGaps(const FamilyFile& file, const std::vector<RecordRef>& owners)
         if (person) names += Rec_IndName(file, person, NameFull);
     }
     if (owners.size() > most) names += u", ...";
-    Message_Show(Text_Format(String_Load(text_gaps), {names}), MessageOk | MessageWarning, AnswerOk);
+    Message_Show(Text_Format(String_Load(Text::Gaps), {names}), MessageOk | MessageWarning, AnswerOk);
 }

@@ -8,6 +8,7 @@
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
 #include "search/index_codes.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -134,7 +135,6 @@ int NsMatch_YearCode(std::uint32_t record_date) { return NdxCode_DateYearCode(Da
 
 std::optional<NsPlaceKeys> NsMatch_PlaceKeys(const FamilyFile& file, RecordNo individual,
                                              std::optional<FoldTable> fold) {
-    constexpr int burial_label = 18506;
     bool has_text = false;
     const auto node = [&](RecordRef record, FIELDCODE field, std::optional<FoldTable> folding) -> LocNode {
         const std::u16string text =
@@ -146,7 +146,7 @@ std::optional<NsPlaceKeys> NsMatch_PlaceKeys(const FamilyFile& file, RecordNo in
     const NsPlaceKeys keys{
         node(person, IND_LINE_0, fold), node(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_LINE_0, {}),
         node(person, IND_LINE_1, fold),
-        node(person, Field_IndFactByLabel(file, String_Load(burial_label), FactText), fold)};
+        node(person, Field_IndFactByLabel(file, String_Load(Text::Burial), FactText), fold)};
     return has_text ? std::optional(keys) : std::nullopt;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/resources/texts.h"
+#include "texts/namesearch.h"
 
 std::uint64_t Ns_EstimateSeconds(std::uint32_t units, std::uint32_t last_seconds, std::uint32_t last_count,
                                  bool online) {
@@ -14,7 +15,7 @@ std::uint64_t Ns_EstimateSeconds(std::uint32_t units, std::uint32_t last_seconds
 }
 
 std::u16string Ns_FormatDuration(std::uint64_t seconds) {
-    constexpr std::uint64_t first_text = 5064, several = 2;
+    constexpr std::uint64_t first_text = Text::FirstSearchTime, several = 2;
     const std::uint64_t hours = seconds / 3600, minutes = seconds / 60 % 60;
     const auto text = [](std::uint64_t n) { return n ? ToUtf16(std::to_string(n)) : std::u16string(); };
     const auto wording =

@@ -14,6 +14,8 @@
 #include "storage/file/streams.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/namesearch.h"
 
 namespace {
 
@@ -88,7 +90,6 @@ void NsFile_AppendDeleted(FamilyFile& file) {
 
 // A report that can't be read can't get the copy's numbers. It needn't end the copy, which may be the repair.
 void NsView_CopyReport(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied) {
-    constexpr int is_damaged = 59401, is_newer = 59402;
     if (!copied.research) return;
     NsFile report;
     int question = 0;
@@ -97,7 +98,7 @@ void NsView_CopyReport(const FamilyFile& source, FamilyFile& target, const Copie
         report = NsFile::Load(source);
     } catch (const ProgramError& error) {
         if (error.code() == ErrorCancelled) throw;
-        question = error.code() == ErrorNewerReport ? is_newer : is_damaged;
+        question = error.code() == ErrorNewerReport ? Text::IsNewer : Text::IsDamaged;
     }
     if (question) return Journal_ConfirmLeavingOut(question);
     std::move(report).CopyTo(target, copied.individuals);
@@ -119,8 +120,8 @@ void NsReport_Reset(FamilyFile& file) {
 }
 
 int NsFile_LeastStars() {
-    constexpr int section = 446, least_stars_key = 452, usual_stars = 4;
-    return std::max(1, Ini_GetInt(Label(section), Label(least_stars_key), usual_stars));
+    constexpr int usual_stars = 4;
+    return std::max(1, Ini_GetInt(Label(Name::WindowSection), Label(Name::LeastStarsKey), usual_stars));
 }
 
 NsHitClass NsFile_IndHitLevel(const FamilyFile& file, RecordNo individual) {

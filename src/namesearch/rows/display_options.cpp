@@ -6,6 +6,7 @@
 #include "namesearch/report/report_bytes.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/namesearch.h"
 
 std::vector<int> NsSort_Codes(std::uint32_t value) {
     std::vector<int> codes;
@@ -76,8 +77,7 @@ RecordNo NsView_TakeSubject(FamilyFile& file) {
 }
 
 std::vector<std::u16string> Ns_CaptionLines(NsGroup group) {
-    constexpr int first_caption = 56510;
-    const std::u16string text = Text_ReplaceTokens(String_Load(first_caption + group));
+    const std::u16string text = Text_ReplaceTokens(String_Load(Text::FirstCaption + group));
     std::vector<std::u16string> lines;
     for (const auto line : std::views::split(text, u'\n')) lines.emplace_back(line.begin(), line.end());
     return lines;

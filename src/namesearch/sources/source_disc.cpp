@@ -8,18 +8,9 @@
 #include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "texts/namesearch.h"
 
 namespace {
-
-enum Texts {
-    InsertAnyDisc = 5048,   // + 1: the one in the drive is no index disc
-    InsertThisDisc = 5050,  // + 1 likewise
-    OtherEdition = 5052,
-    OtherDiscOfSet = 5053,
-    DiscTooOld = 5054,
-    ReallyGiveUp = 5055,
-    WaitingForDisc = 56505,
-};
 
 // Discs that call their list 6 have the one that reports know as 19.
 std::uint32_t ListVersion(std::uint32_t stored) { return stored == NsOldestList ? 19 : stored; }
@@ -62,23 +53,23 @@ Bytes BuildInfoRecord(const CdDb& disc, int part, int number) {
 int Complaint(const CdDb* disc, const NsWantedDisc& wanted, bool was_readable) {
     const std::uint32_t version = disc ? ListVersion(disc->GetNumber(CdListVersion).value_or(0)) : 0;
     if (version == 0 || disc->GetKind() != CdKindNameIndex)
-        return (wanted.sequence ? InsertThisDisc : InsertAnyDisc) + was_readable;
-    if (!wanted.sequence) return version >= NsOldestList ? 0 : DiscTooOld;
-    if (version != wanted.version) return OtherEdition;
+        return (wanted.sequence ? Text::InsertThisDisc : Text::InsertAnyDisc) + was_readable;
+    if (!wanted.sequence) return version >= NsOldestList ? 0 : Text::DiscTooOld;
+    if (version != wanted.version) return Text::OtherEdition;
     if (static_cast<int>(disc->GetNumber(CdDiscSequence).value_or(0)) == wanted.sequence) return 0;
-    return was_readable ? OtherDiscOfSet : InsertThisDisc;
+    return was_readable ? Text::OtherDiscOfSet : Text::InsertThisDisc;
 }
 
 bool UserGoesOn(const std::u16string& complaint) {
     while (Message_Show(complaint, MessageOkCancel | MessageWarning, AnswerCancel) != AnswerOk)
-        if (Message_Show(String_Load(ReallyGiveUp), MessageYesNo | MessageQuestion | MessageSecondIsDefault,
-                         AnswerYes) == AnswerYes)
+        if (Message_Show(String_Load(Text::ReallyGiveUp),
+                         MessageYesNo | MessageQuestion | MessageSecondIsDefault, AnswerYes) == AnswerYes)
             return false;
     return true;
 }
 
 bool WaitForDisc(std::chrono::milliseconds patience) {
-    const WaitBoxScope box(WaitingForDisc);
+    const WaitBoxScope box(Text::WaitingForDisc);
     const auto end = std::chrono::steady_clock::now() + patience;
     while (!CdDisc_CurrentId()) {
         if (std::chrono::steady_clock::now() >= end) return false;

@@ -5,6 +5,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/namesearch.h"
 
 int NsLayout::KindOf(std::uint32_t code) {
     constexpr int kinds[] = {0, 1,  2, 3, 2, 3, 2, 3, 4, 2, 3, 7, 7, 7, 7,
@@ -40,16 +41,15 @@ int NsReport::FindSource(int id) const {
 }
 
 std::u16string NsReport::SourceName(int number) const {
-    constexpr int online_service = 5158;
-    return Source(number).IsOnline() ? String_Load(online_service) : FromWindows(Source(number).names[0]);
+    return Source(number).IsOnline() ? String_Load(Text::OnlineService)
+                                     : FromWindows(Source(number).names[0]);
 }
 
 std::u16string NsReport::DiscLabel(int disc) const {
-    constexpr int label = 5076;
     if (disc < 1 || disc > std::ssize(disc_letters)) return FromWindows(index_title);
     const char last = disc < std::ssize(disc_letters) ? static_cast<char>(disc_letters[disc] - 1) : 'Z';
-    return Text_Format(String_Load(label), {FromWindows(disc_letters.substr(disc - 1, 1)),
-                                            FromWindows({&last, 1}), FromWindows(index_title)});
+    return Text_Format(String_Load(Text::Label), {FromWindows(disc_letters.substr(disc - 1, 1)),
+                                                  FromWindows({&last, 1}), FromWindows(index_title)});
 }
 
 void NsReport::NoteVersion() {

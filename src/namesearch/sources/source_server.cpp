@@ -2,6 +2,7 @@
 
 #include "namesearch/sources/source_record.h"
 #include "platform/base/progress.h"
+#include "texts/namesearch.h"
 
 namespace {
 
@@ -72,8 +73,7 @@ void NsServer_FetchKeyTexts(NetClient& server, NsReport& report) {
 }
 
 int NsServer_UpdateSources(FamilyFile& file) {
-    constexpr int asking = 56506;
-    const WaitBoxScope progress(asking);
+    const WaitBoxScope progress(Text::FetchingSources);
     NsFile loaded = NsFile::Load(file);
     const int before = loaded.report.SourceCount();
     NetClient server;

@@ -6,11 +6,10 @@
 #include "namesearch/view/todo_dialog.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/namesearch.h"
 #include "viewkit/view/view_state.h"
 
 namespace {
-
-enum Texts { FirstHeading = 56520, SomeAreHidden = 56507, StoredButHidden = 56508 };
 
 class JournalContent : public NsListContent {
   public:
@@ -21,7 +20,7 @@ class JournalContent : public NsListContent {
         selected = LoadAndFind(item ? item->index : 0);
     }
 
-    NsListColumns Columns() const override { return {FirstHeading, {58, 21, 21}}; }
+    NsListColumns Columns() const override { return {Text::FirstJournalHeading, {58, 21, 21}}; }
     std::size_t Count() const override { return introduction_.size() + items_.size(); }
 
     NsListRow Row(std::size_t row) const override {
@@ -63,7 +62,7 @@ class JournalContent : public NsListContent {
         const NsOptions options = NsOptions_Load(file_, view_.style);
         introduction_ = Ns_CaptionLines(GroupJournalIntro);
         if (options.categories || !options.show_done || !options.show_not_done)
-            introduction_.push_back(String_Load(SomeAreHidden));
+            introduction_.push_back(String_Load(Text::SomeAreHidden));
         items_ = NsJournal_List(file_, options);
         const auto found = std::ranges::find(items_, index, &TodoItem::index);
         return found == items_.end() ? NsListSelection() : introduction_.size() + (found - items_.begin());
@@ -75,7 +74,7 @@ class JournalContent : public NsListContent {
         if (!index) return false;
         const std::vector<TodoItem> listed = NsJournal_List(file_, NsOptions_Load(file_, view_.style));
         if (!std::ranges::count(listed, index, &TodoItem::index))
-            MsgBox_StringId(owner, StoredButHidden, MB_OK | MB_ICONINFORMATION);
+            MsgBox_StringId(owner, Text::StoredButHidden, MB_OK | MB_ICONINFORMATION);
         selected = LoadAndFind(index);
         return true;
     }

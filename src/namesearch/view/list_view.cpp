@@ -12,6 +12,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
+#include "texts/namesearch.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
@@ -107,7 +108,6 @@ constexpr RowCommand kRowCommands[] = {{CommandNewToDo, NsListAction::New, 56550
                                        {CommandOrderDiscOfRow, NsListAction::OrderDisc, 0, 56544}};
 
 void ShowContextMenu(NsView& view, Point pixel) {
-    constexpr int items_text = 56554, sort_text = 56555;
     Focus_Set(view.window);
     OnClick(view, View_DeviceToLogical(view, pixel));
     const std::unique_ptr<MenuHandle, decltype(&DestroyMenu)> popup(CreatePopupMenu(), DestroyMenu);
@@ -121,8 +121,8 @@ void ShowContextMenu(NsView& view, Point pixel) {
                view.selected && view.content->Row(*view.selected).done.value_or(false));
     Menu_Check(popup.get(), CommandMarkRow, view.content->IsMarked(view.selected));
     AppendMenu(popup.get(), MF_SEPARATOR, 0);
-    Menu_AppendText(popup.get(), CommandItems, String_Load(items_text));
-    Menu_AppendText(popup.get(), CommandSort, String_Load(sort_text));
+    Menu_AppendText(popup.get(), CommandItems, String_Load(Text::Items));
+    Menu_AppendText(popup.get(), CommandSort, String_Load(Text::Sort));
     Key_Clear(VK_RBUTTON);
     TrackPopupMenu(popup.get(), Window_ToScreen(view.window, pixel), view.window);
 }
@@ -133,8 +133,7 @@ bool CanUpdateSources(const NsView& view) {
 }
 
 void UpdateSources(NsView& view) {
-    constexpr int updated = 56557, no_server = 56558;
-    if (!CanUpdateSources(view)) return MsgBox_Warning(view.window, no_server);
+    if (!CanUpdateSources(view)) return MsgBox_Warning(view.window, Text::NoServer);
     FamilyFile& file = *view.owner->file;
     long long added = 0;
     try {
@@ -146,7 +145,7 @@ void UpdateSources(NsView& view) {
         return;
     }
     View_Rebuild(view);
-    MsgBox_StringId(view.window, updated, MB_OK | MB_ICONINFORMATION, {}, {added});
+    MsgBox_StringId(view.window, Text::Updated, MB_OK | MB_ICONINFORMATION, {}, {added});
 }
 
 bool OnCommand(NsView& view, int command) {

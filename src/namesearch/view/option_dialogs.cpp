@@ -12,28 +12,15 @@
 #include "search/include/include_dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
+#include "texts/namesearch.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/dialogs/pick_list_dialog.h"
 
 namespace {
 
-enum Templates {
-    LevelTemplate = 292,
-    ReportSortTemplate = 294,
-    ReportItemsTemplate = 295,
-    JournalSortTemplate = 301,
-    JournalItemsTemplate = 302
-};
 // Vinesleuth has other names for both views.
-enum SleuthTexts {
-    SleuthReportSort = 56560,
-    SleuthSortLabel,
-    SleuthJournalSort,
-    SleuthReportItems,
-    SleuthItemsLabel,
-    SleuthJournalItems
-};
 
 bool IsReport(const ViewState& view) { return view.type == KinseekerReport; }
 bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
@@ -63,7 +50,6 @@ class ItemsDialog : public DialogObject {
         OnlyGoodBox,
         MatchesLabel
     };
-    enum Texts { NothingChosen = 5119, NoCategories, NoSources, CategoriesTitle = 5152, SourcesTitle = 5155 };
 
     std::uint32_t Value(StyleKey key) const { return Style_GetValue(file_, view_.style, key); }
     void Set(StyleKey key, std::uint32_t value) { Style_SetValue(file_, view_.style, key, value); }
@@ -78,11 +64,12 @@ class ItemsDialog : public DialogObject {
         SetOn(done_button, true);
         Focus(done_button);
         if (IsSleuth())
-            Window_SetText(window(), String_Load(IsReport(view_) ? SleuthReportItems : SleuthJournalItems));
+            Window_SetText(window(),
+                           String_Load(IsReport(view_) ? Text::SleuthReportItems : Text::SleuthJournalItems));
         if (!IsReport(view_))
             return SetOn(Value(Opt::FilterCategories) ? SomeCategories : AllCategories, true);
 
-        if (IsSleuth()) SetText(MatchesLabel, String_Load(SleuthItemsLabel));
+        if (IsSleuth()) SetText(MatchesLabel, String_Load(Text::SleuthItemsLabel));
         SetOn(Value(Opt::FilterIndividuals) ? SomePeople
               : Value(Opt::FilterSources)   ? SomeSources
                                             : AllMatches,
@@ -103,7 +90,7 @@ class ItemsDialog : public DialogObject {
         const bool none = IsReport(view_) ? (IsOn(SomePeople) && people_.empty()) ||
                                                 (IsOn(SomeSources) && source_ids_.empty())
                                           : IsOn(SomeCategories) && categories_.empty();
-        if (none) return MsgBox_Warning(window(), NothingChosen);
+        if (none) return MsgBox_Warning(window(), Text::NothingChosen);
         Store();
         End(1);
     }
@@ -126,7 +113,7 @@ class ItemsDialog : public DialogObject {
             list.available.push_back({static_cast<int>(list.available.size()), category});
             if (before.Find(category) != StrHash::None) list.chosen.push_back(list.available.back());
         }
-        if (!RunPickList(list, CategoriesTitle, u"19680000", NoCategories)) return false;
+        if (!RunPickList(list, Text::CategoriesTitle, u"19680000", Text::NoCategories)) return false;
         categories_.clear();
         for (const PickListDlg::Item& item : list.chosen) categories_.push_back(item.text);
         return true;
@@ -145,7 +132,7 @@ class ItemsDialog : public DialogObject {
         });
         for (const PickListDlg::Item& item : list.available)
             if (source_ids_.contains(item.id)) list.chosen.push_back(item);
-        if (!RunPickList(list, SourcesTitle, u"19690000", NoSources)) return false;
+        if (!RunPickList(list, Text::SourcesTitle, u"19690000", Text::NoSources)) return false;
         source_ids_.clear();
         for (const PickListDlg::Item& item : list.chosen) source_ids_.insert(item.id);
         return true;
@@ -188,13 +175,12 @@ class ItemsDialog : public DialogObject {
 }  // namespace
 
 bool NsDlg_ItemsToDisplay(ViewState& view) {
-    return ItemsDialog(view).Run(Label(IsReport(view) ? ReportItemsTemplate : JournalItemsTemplate),
+    return ItemsDialog(view).Run(Label(IsReport(view) ? Name::ListSizeHint : Name::JournalItemsTemplate),
                                  view.owner->main_window) == 1;
 }
 
 bool NsDlg_Sort(ViewState& view) {
-    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007, first_code_text = 5144,
-                  stars_text = 5159;
+    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007, first_code_text = 5144;
     const bool report = IsReport(view);
     const int first_box = report ? 1003 : 1001, then_box = first_box + 1;
     const StyleKey key = report ? Opt::SearchSort : Opt::JournalSort;
@@ -204,15 +190,15 @@ bool NsDlg_Sort(ViewState& view) {
         for (const int code : codes)
             list.push_back(
                 {.value = code,
-                 .text = String_Load(report && code == SortByStars ? stars_text : first_code_text + code)});
+                 .text = String_Load(report && code == SortByStars ? Text::Stars : first_code_text + code)});
         return list;
     };
 
     FamilyFile& file = *view.owner->file;
     const std::uint32_t stored = Style_GetValue(file, view.style, key);
     int first = stored ? stored & 63 : usual[0], then = stored && report ? stored >> 6 & 63 : usual[1];
-    OptionForm form{.dialog = Label(report ? ReportSortTemplate : JournalSortTemplate)};
-    if (IsSleuth()) form.title = String_Load(report ? SleuthReportSort : SleuthJournalSort);
+    OptionForm form{.dialog = Label(report ? Name::ReportSortTemplate : Name::JournalSortTemplate)};
+    if (IsSleuth()) form.title = String_Load(report ? Text::SleuthReportSort : Text::SleuthJournalSort);
     form.options = {
         Option_List(first_box, &first,
                     report ? entries({SortByCategory, SortBySource, SortByIndividual, SortByStars})
@@ -225,7 +211,8 @@ bool NsDlg_Sort(ViewState& view) {
             .With(then_label)
             .When([&](const OptionDialog&) { return report; })};
     form.prepare = [&](OptionDialog& dialog) {
-        if (IsSleuth() && report) Window_SetText(dialog.Item(first_label), String_Load(SleuthSortLabel));
+        if (IsSleuth() && report)
+            Window_SetText(dialog.Item(first_label), String_Load(Text::SleuthSortLabel));
     };
     form.changed = [&](OptionDialog& dialog, int control) {
         if (control != defaults_button) return;
@@ -243,6 +230,6 @@ bool NsDlg_Sort(ViewState& view) {
 
 bool NsDlg_LevelOption(ViewState& view) {
     constexpr int only_good_button = 1001;
-    return OptionDlg_Run(view, {.dialog = Label(LevelTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGKSRLEVEL",
                                 .options = {Option_Choice(only_good_button, 2, Opt::AllStars).Otherwise(1)}});
 }

@@ -11,26 +11,10 @@
 #include "search/index_codes.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/namesearch.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-enum Texts {
-    FirstHeading = 56525,
-    NoReport = 56530,
-    DamagedReport = 56531,
-    NewerReport = 56532,
-    UnfinishedReport = 56533,
-    Summary = 56534,
-    SummaryWithNew = 56535,
-    OnlyOnePerson = 56536,
-    AllAreHidden = 56537,
-    OneMatch = 56538,
-    Matches = 56539,
-    SoManyMore = 56540,
-    CountOfNew = 56541,
-    CountOfMarked = 56542,
-};
 
 // What was open and selected when the view was left. It holds while the hits keep their positions.
 struct ParkedRows {
@@ -39,7 +23,7 @@ struct ParkedRows {
     std::optional<NsPosition> selected;
 };
 
-std::u16string Formatted(Texts text, const std::vector<TextArg>& arguments = {}) {
+std::u16string Formatted(int text, const std::vector<TextArg>& arguments = {}) {
     return Text_ReplaceTokens(Text_Format(String_Load(text), arguments));
 }
 TextArg Number(std::size_t n) { return ToUtf16(std::to_string(n)); }
@@ -79,7 +63,7 @@ class ResultContent : public NsListContent {
                                          line ? model_->Describe(*line) : std::nullopt};
     }
 
-    NsListColumns Columns() const override { return {FirstHeading, {42, 40, 18}}; }
+    NsListColumns Columns() const override { return {Text::FirstMatchHeading, {42, 40, 18}}; }
     std::size_t Count() const override {
         return notices_.size() + (model_ && model_->results().hits ? model_->LineTotal() : 0);
     }
@@ -127,7 +111,7 @@ class ResultContent : public NsListContent {
                    (action == NsListAction::Open && row.fold != NsListRow::Closed)) {
             line = model_->Collapse(line);
         } else if (!Error_Try([&] { model_->Expand(line); })) {
-            notices_ = {Formatted(DamagedReport)};
+            notices_ = {Formatted(Text::DamagedReport)};
         }
         selected = std::min(notices_.size() + line, Count() - 1);
         while (selected && !Row(*selected).IsSelectable())
@@ -143,19 +127,19 @@ class ResultContent : public NsListContent {
 
     // False, with a notice, when there is nothing to list.
     bool LoadReport() {
-        Texts notice = NoReport;
+        int notice = Text::NoReport;
         report_ = {};
         try {
             const ErrorQuiet quiet;
             report_ = NsFile::LoadAndTidy(file_);
             revision_ = NsFile_GetRevision(file_);
             if (report_.State() == NsReportState::DiscsPending)
-                notice = UnfinishedReport;
+                notice = Text::UnfinishedReport;
             else if (report_.HitTotal() > 0)
                 return true;
         } catch (const ProgramError& error) {
             if (error.code() != ErrorDamagedBuffer && error.code() != ErrorNewerReport) Error(error.code());
-            notice = error.code() == ErrorNewerReport ? NewerReport : DamagedReport;
+            notice = error.code() == ErrorNewerReport ? Text::NewerReport : Text::DamagedReport;
         }
         notices_ = {Formatted(notice)};
         return false;
@@ -163,11 +147,12 @@ class ResultContent : public NsListContent {
 
     void WriteSummary() {
         const NsResults& results = model_->results();
-        notices_ = {Formatted(!results.hits      ? AllAreHidden
-                              : results.new_hits ? SummaryWithNew
-                                                 : Summary,
+        notices_ = {Formatted(!results.hits      ? Text::AllAreHidden
+                              : results.new_hits ? Text::SummaryWithNew
+                                                 : Text::Summary,
                               {Number(results.hits), Number(results.new_hits), Number(results.top_level)})};
-        if (subject_) notices_.push_back(Formatted(OnlyOnePerson, {Rec_IndName(file_, subject_, NameFull)}));
+        if (subject_)
+            notices_.push_back(Formatted(Text::OnlyOnePerson, {Rec_IndName(file_, subject_, NameFull)}));
     }
 
     NsListRow Describe(const NsRow& row) const {
@@ -182,11 +167,12 @@ class ResultContent : public NsListContent {
                 return {.look = NsListRow::Large,
                         .across = true,
                         .fold = fold,
-                        .texts = {Formatted(row.number == 1 ? OneMatch : Matches, {Number(row.number)})}};
+                        .texts = {Formatted(row.number == 1 ? Text::OneMatch : Text::Matches,
+                                            {Number(row.number)})}};
             case NsRowKind::More:
                 return {.look = NsListRow::Large,
                         .fold = fold,
-                        .texts = {Formatted(SoManyMore, {Number(row.number)})}};
+                        .texts = {Formatted(Text::SoManyMore, {Number(row.number)})}};
             case NsRowKind::ListHead: return DescribeSource(row.hit);
             case NsRowKind::Detail: return DescribeDetail(row);
             default: break;
@@ -202,8 +188,8 @@ class ResultContent : public NsListContent {
         if (!row.IsResult()) return shown;
         shown.texts[1] = report_.report.SourceName(hit.Source());
         shown.texts[2] = ToUtf16(std::to_string(row.merged->size()));
-        if (hit.IsNew()) shown.texts[2] = Formatted(CountOfNew, {shown.texts[2]});
-        if (NsRow_IsMarked(report_, row)) shown.texts[2] = Formatted(CountOfMarked, {shown.texts[2]});
+        if (hit.IsNew()) shown.texts[2] = Formatted(Text::CountOfNew, {shown.texts[2]});
+        if (NsRow_IsMarked(report_, row)) shown.texts[2] = Formatted(Text::CountOfMarked, {shown.texts[2]});
         return shown;
     }
 

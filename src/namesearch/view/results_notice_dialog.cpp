@@ -7,6 +7,8 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/namesearch.h"
 #include "viewkit/dialogs/picture_message_dialog.h"
 
 namespace {
@@ -22,7 +24,6 @@ bool HasNewMatches(const NsFile& report) {
 }  // namespace
 
 bool NsDlg_PickResult(Window owner, FamilyFile& file) {
-    constexpr int question = 56545, where_later = 1925, picture = 187, sleuth_picture = 188;
     if (file.IsReadOnly()) return false;  // such a file has no view of them
     bool is_news = false;
     Error_Try([&] {
@@ -36,8 +37,9 @@ bool NsDlg_PickResult(Window owner, FamilyFile& file) {
         is_news = true;
     });
     if (!is_news) return false;
-    if (MsgBox_StringId(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES) return true;
-    PicMsgBox_Show(owner, String_Load(where_later), Vkw_GetAppName(),
-                   ToUtf16(Label(Vkw_Edition() == EditionSleuth ? sleuth_picture : picture)));
+    if (MsgBox_StringId(owner, Text::Question, MB_YESNO | MB_ICONQUESTION) == IDYES) return true;
+    PicMsgBox_Show(
+        owner, String_Load(Text::WhereLater), Vkw_GetAppName(),
+        ToUtf16(Label(Vkw_Edition() == EditionSleuth ? Name::SleuthMatchesNotice : Name::MatchesNotice)));
     return false;
 }

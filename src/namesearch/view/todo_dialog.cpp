@@ -3,13 +3,13 @@
 #include "model/fields/field_questions_dialog.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "texts/namesearch.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 enum Controls { TextField = 1001, CategoryBox, DateField, PriorityField };
-enum Texts { NewTitle = 5112, EditTitle, PriorityRange, JournalIsFull };
 
 class TodoDialog : public DialogObject {
   public:
@@ -19,7 +19,7 @@ class TodoDialog : public DialogObject {
   private:
     void OnOpen() override {
         constexpr int date_length = 50, edit_topic = 19670000;
-        Window_SetText(window(), String_Load(item_.index ? EditTitle : NewTitle));
+        Window_SetText(window(), String_Load(item_.index ? Text::EditTitle : Text::NewTitle));
         if (item_.index) SetHelpTopic(edit_topic);
         Edit_SetLimit(Item(TextField), ToDoTextLength);
         Edit_SetLimit(Item(DateField), date_length);
@@ -57,7 +57,7 @@ class TodoDialog : public DialogObject {
         if (!date) return Focus(DateField);
         const int priority = static_cast<int>(FldValue_ParseUnsigned(Text(PriorityField)).value_or(0));
         if (priority < 1 || priority > ToDoMostStars) {
-            FldValue_NumberMessage(window(), PriorityRange, 1, ToDoMostStars);
+            FldValue_NumberMessage(window(), Text::PriorityRange, 1, ToDoMostStars);
             return Focus(PriorityField);
         }
         stored_ = NsJournal_Store(
@@ -73,12 +73,11 @@ class TodoDialog : public DialogObject {
 }  // namespace
 
 int NsDlg_EditTodo(Window owner, FamilyFile& file, const TodoItem& item) {
-    constexpr int dialog_template = 300;
     if (!item.index && !JournalReader(file).CanAdd()) {
-        MsgBox_Warning(owner, JournalIsFull);
+        MsgBox_Warning(owner, Text::JournalIsFull);
         return 0;
     }
     TodoDialog dialog(file, item);
-    dialog.Run(Label(dialog_template), owner);
+    dialog.Run("VKWDLGRJTODOEDIT", owner);
     return dialog.stored();
 }

@@ -14,6 +14,7 @@
 #include "search/rules/error_dialogs.h"
 #include "search/texts/record_texts.h"
 #include "storage/pages/undo.h"
+#include "texts/namesearch.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
@@ -83,9 +84,8 @@ class WizardDialog : public DialogObject {
 
     // Titles and kinship depend on it, and the family page doesn't ask. One reminder is enough.
     bool RemindOfSex() {
-        constexpr int choose_sex = 56580;
         if (!block_.people[0] || SexOf(0) != SexUnknown || std::exchange(reminded_, true)) return false;
-        MsgBox_StringId(window(), choose_sex, MB_OK | MB_ICONINFORMATION);
+        MsgBox_StringId(window(), Text::ChooseSex, MB_OK | MB_ICONINFORMATION);
         Focus(MaleButton);
         return true;
     }
@@ -188,7 +188,6 @@ bool NsWizard_IsDue(const AppState& app) {
 }
 
 void NsWizard_Run(AppState& app) {
-    constexpr int closing_page = 56570;
     FamilyFile& file = *app.file;
     File_State<WizardOfFile>(file).has_run = true;
     WizardDialog dialog(file);
@@ -196,5 +195,5 @@ void NsWizard_Run(AppState& app) {
     const auto& people = dialog.block().people;
     if (const auto first = std::ranges::find_if(people, std::identity()); first != people.end())
         Main_SetCurrent(app, *first, Rec_GetPrefMarriage(file, *first));
-    if (finished) MsgBox_StringId(app.main_window, closing_page, MB_OK | MB_ICONINFORMATION);
+    if (finished) MsgBox_StringId(app.main_window, Text::ClosingPage, MB_OK | MB_ICONINFORMATION);
 }

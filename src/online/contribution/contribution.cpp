@@ -7,11 +7,13 @@
 #include "pictures/objects/open_objects.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/settings/settings.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
+#include "texts/online.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/text_viewer.h"
 #include "viewkit/view/view_items.h"
@@ -19,9 +21,6 @@
 
 namespace {
 
-constexpr int kOriginalIsGone = 216, kSendsOriginal = 242, kTermsTitle = 1551, kDoneTitle = 1553,
-              kNotMade = 1554, kContributeToo = 1614, kHintText = 1882, kCantDelete = 4120, kReplace = 57500;
-constexpr int kHintedByDefault = 1880;  // a text: "0" or "1"
 constexpr const char* kHintSetting = "CMVSubmitHint";
 // In resources/data
 constexpr const char *kTerms = "contribution_terms.txt", *kDoneOnDisk = "contribution_on_disk.txt",
@@ -46,13 +45,13 @@ class HintDialog : public DialogObject {
 
     void OnOpen() override {
         Window_ReplaceTextTokens(window());
-        SetText(CountText, Text_Format(String_Load(kHintText), {static_cast<long long>(people_)}));
+        SetText(CountText, Text_Format(String_Load(Text::Hint), {static_cast<long long>(people_)}));
         Focus(YesButton);
     }
 
     void OnClick(int id) override {
         if (id == NoMoreBox) return;
-        if (IsOn(NoMoreBox)) Ini_PutBool(Label(ProgramSection), kHintSetting, false);
+        if (IsOn(NoMoreBox)) Ini_PutBool(Label(Name::ProgramSection), kHintSetting, false);
         End(id);
     }
 
@@ -67,11 +66,11 @@ int ShowText(Window owner, int title, const std::string& file, ViewerButtons but
 
 bool Contrib_CheckPackagePath(Window owner, const std::string& path) {
     if (!File_Exists(path)) return true;
-    if (MsgBox_StringId(owner, kReplace, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
-                        {ToUtf16(path)}) != IDYES)
+    if (MsgBox_StringId(owner, Text::AskReplaceContribution, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2,
+                        {}, {ToUtf16(path)}) != IDYES)
         return false;
     if (File_Delete(path)) return true;
-    MsgBox_StringId(owner, kCantDelete, MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
+    MsgBox_StringId(owner, Text::CantDelete, MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
     return false;
 }
 
@@ -79,10 +78,10 @@ void LeaveOnDisk(Window owner, FamilyFile& file, const Contributor& contributor)
     if (!Ole_QueryCloseObjects(&file, owner)) return;
     const std::string path = contributor.folder + PackageName;
     if (Contrib_CheckPackagePath(owner, path) && Package_Write(file, {.contributor = contributor.user}, path))
-        ShowText(owner, kDoneTitle, contributor.on_removable ? kDoneOnDisk : kDoneInFolder,
+        ShowText(owner, Text::ContributionIsReady, contributor.on_removable ? kDoneOnDisk : kDoneInFolder,
                  ViewerButtons::Ok);
     else
-        MsgBox_Warning(owner, kNotMade);
+        MsgBox_Warning(owner, Text::ContributionNotMade);
 }
 
 bool Submit(Window owner, FamilyFile& file, const std::string& path, ContribWay way) {
@@ -112,11 +111,11 @@ struct Original {
 };
 
 bool SubmitOriginal(Window owner, const std::string& path, ContribWay way) {
-    if (MsgBox_StringId(owner, kSendsOriginal, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2) != IDOK)
+    if (MsgBox_StringId(owner, Text::SendsOriginal, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2) != IDOK)
         return false;
     Original original;
     if (!Error_Try([&] { original.file = Db_Open(path); })) {
-        MsgBox_Warning(owner, kOriginalIsGone);
+        MsgBox_Warning(owner, Text::OriginalIsGone);
         return false;
     }
     const bool sent = Submit(owner, *original.file, path, way);
@@ -133,19 +132,20 @@ bool Contrib_Submit(AppState& app, const std::string& path, ContribWay way) {
 }
 
 void Contrib_Offer(AppState& app, const std::string& path) {
-    if (MsgBox_StringId(app.main_window, kContributeToo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
+    if (MsgBox_StringId(app.main_window, Text::ContributeToo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) ==
+        IDYES)
         Contrib_Submit(app, path, ContribWay::Online);
 }
 
 std::optional<Contributor> Contrib_AskContributor(Window owner, FamilyFile& file, const std::string& path,
                                                   bool online) {
-    if (ShowText(owner, kTermsTitle, kTerms, ViewerButtons::YesNo) != IDYES) return {};
+    if (ShowText(owner, Text::TermsTitle, kTerms, ViewerButtons::YesNo) != IDYES) return {};
     return ContribDlg_Run(owner, file, path, online);
 }
 
 // Until the user says otherwise it comes where there is somebody to contribute to.
 bool ContribHintDlg_Run(Window owner, std::uint32_t people) {
-    const bool usual = Online_IsInstalled() && String_Load(kHintedByDefault) != u"0";
-    return Ini_GetBool(Label(ProgramSection), kHintSetting, usual) &&
+    const bool usual = Online_IsInstalled() && String_Load(Text::HintedByDefault) != u"0";
+    return Ini_GetBool(Label(Name::ProgramSection), kHintSetting, usual) &&
            HintDialog(people).Run("CMVHINTDLG", owner) == HintDialog::YesButton;
 }

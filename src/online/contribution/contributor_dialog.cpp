@@ -6,12 +6,12 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/online.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int kDisketteTemplate = 786, kNameMissing = 2431, kAddressMissing = 2432, kGoesToFolder = 2436,
-              kDriveName = 2697;
 constexpr int kLongestText = 511;
 
 enum Control {
@@ -55,16 +55,16 @@ bool IsWholeZip(std::u16string zip) {
 }
 
 std::optional<Fault> FirstFault(UserInfo& user) {
-    if (user.first.empty()) return Fault{FirstName, kNameMissing};
-    if (user.last.empty()) return Fault{LastName, kNameMissing};
-    if (user.address1.empty()) return Fault{Address, kAddressMissing};
-    if (user.city.empty()) return Fault{City, kAddressMissing};
+    if (user.first.empty()) return Fault{FirstName, Text::ContributorNameMissing};
+    if (user.last.empty()) return Fault{LastName, Text::ContributorNameMissing};
+    if (user.address1.empty()) return Fault{Address, Text::ContributorAddressMissing};
+    if (user.city.empty()) return Fault{City, Text::ContributorAddressMissing};
     const bool is_at_home = user.country == UserInfo_DefaultCountry();
-    if (is_at_home && user.state.empty()) return Fault{State, kAddressMissing};
+    if (is_at_home && user.state.empty()) return Fault{State, Text::ContributorAddressMissing};
     const UserInfoFault fault = UserInfo_Check(user);
     const int text = static_cast<int>(fault);
     if (fault == UserInfoFault::State) return Fault{State, text};
-    if (is_at_home && user.zip.empty()) return Fault{Zip, kAddressMissing};
+    if (is_at_home && user.zip.empty()) return Fault{Zip, Text::ContributorAddressMissing};
     if (is_at_home && !IsWholeZip(user.zip)) return Fault{Zip, static_cast<int>(UserInfoFault::Zip)};
     if (fault == UserInfoFault::None) return {};
     return Fault{fault == UserInfoFault::Email ? Email : Phone, text};
@@ -101,7 +101,7 @@ class ContributorDialog : public DialogObject {
         for (char letter = 'A'; letter < 'A' + Drive_NumInSystem() && drives_.size() < 2; ++letter) {
             if (Drive_GetType(letter) != DriveRemovable) continue;
             SetText(FirstDrive + static_cast<int>(drives_.size()),
-                    Text_Format(String_Load(kDriveName), {std::u16string(1, letter)}));
+                    Text_Format(String_Load(Text::RemovableDrive), {std::u16string(1, letter)}));
             drives_.push_back(Drive_Folder(letter));
         }
         constexpr std::size_t room = 48;  // the folder's end says most
@@ -132,7 +132,7 @@ class ContributorDialog : public DialogObject {
     void TakeDestination() {
         answer.on_removable = !IsOn(OwnFolder);
         answer.folder = answer.on_removable ? drives_.at(IsOn(SecondDrive)) : own_folder_;
-        if (!answer.on_removable) MsgBox_Warning(window(), kGoesToFolder);
+        if (!answer.on_removable) MsgBox_Warning(window(), Text::GoesToFolder);
     }
 
     const FamilyFile& file_;
@@ -146,7 +146,8 @@ class ContributorDialog : public DialogObject {
 std::optional<Contributor> ContribDlg_Run(Window owner, FamilyFile& file, const std::string& path,
                                           bool online) {
     ContributorDialog dialog(file, path, online);
-    if (dialog.Run(online ? "VkwDlgSubmitOnline" : ToUtf8(String_Load(kDisketteTemplate)), owner) != IDOK)
+    if (dialog.Run(online ? "VkwDlgSubmitOnline" : ToUtf8(String_Load(Text::DisketteTemplate)), owner) !=
+        IDOK)
         return {};
     if (!file.IsReadOnly()) {
         Undo_BeginAction(file, 0);

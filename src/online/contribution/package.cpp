@@ -14,6 +14,8 @@
 #include "storage/file/preferences.h"
 #include "storage/file/work_file.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
+#include "texts/online.h"
 
 namespace {
 
@@ -24,7 +26,7 @@ UserInfo NameOfUser(const FamilyFile& file) {
 }
 
 bool Write(FamilyFile& file, const PackageContents& contents, const std::string& path) {
-    const WaitBoxScope progress(text_copying_people);
+    const WaitBoxScope progress(Text::CopyingPeople);
     const std::optional<HomePagePeople>& page = contents.home_page;
     if (page && page->chosen) {
         Cache_ClearMarks(file);
@@ -64,8 +66,8 @@ bool Package_Send(Window owner, FamilyFile& file, const PackageContents& content
     if (!Ole_QueryCloseObjects(&file, owner)) return false;
     const ScopedTempFile package(File_TempFile(PackageName));
     if (!Package_Write(file, contents, package.path())) {
-        constexpr int not_made = 1554;
-        if (kind == UploadContribution || kind == UploadForPartner) MsgBox_Warning(owner, not_made);
+        if (kind == UploadContribution || kind == UploadForPartner)
+            MsgBox_Warning(owner, Text::ContributionNotMade);
         return false;
     }
     const bool sent = Upload_File(package.path(), kind) == UploadDone;

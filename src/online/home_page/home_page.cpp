@@ -10,14 +10,13 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/online.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kNobodyChosen = 2386, kTooMany = 3183, kWithAllColumns = 6446, kRelationshipsOnly = 6447,
-              kNothingToSend = 57510;
 
 RecordNo StyleOf(const FamilyFile& file) { return Style_GetPermanent(file, PermPublishingCenter); }
 
@@ -25,8 +24,8 @@ std::u16string HomePage_ViewKindName(const AppState& app, int kind) {
     const int slot = View_StyleIndexOfType(kind);
     std::u16string name = ViewMgr_GetViewName(*app.file, app.individual, slot).substr(0, BookMaxTitle);
     // These two would be called alike.
-    if (slot == PermKinship) name += String_Load(kWithAllColumns);
-    if (slot == PermKinshipOnly) name += String_Load(kRelationshipsOnly);
+    if (slot == PermKinship) name += String_Load(Text::WithAllColumns);
+    if (slot == PermKinshipOnly) name += String_Load(Text::RelationshipsOnly);
     return name;
 }
 
@@ -35,7 +34,7 @@ bool BuildAndSend(Window owner, AppState& app, int kind) {
     const HiddenView hidden(kind, app);
     if (hidden.get() && !hidden.get()->empty)
         return Window_SendMessage(hidden.get()->window, VIEW_PUBLISH) != 0;
-    MsgBox_Warning(owner, kNothingToSend);
+    MsgBox_Warning(owner, Text::NothingToSend);
     return false;
 }
 
@@ -67,9 +66,9 @@ std::uint32_t HomePage_Count(const FamilyFile& file, const HomePageOptions& opti
 }
 
 bool HomePage_CheckCount(Window owner, std::uint32_t people) {
-    if (people == 0) MsgBox_Warning(owner, kNobodyChosen);
+    if (people == 0) MsgBox_Warning(owner, Text::NobodyIsSelected);
     if (people > HomePageMostPeople)
-        MsgBox_StringId(owner, kTooMany, MB_ICONEXCLAMATION, {},
+        MsgBox_StringId(owner, Text::HomePageIsFull, MB_ICONEXCLAMATION, {},
                         {static_cast<long long>(HomePageMostPeople)});
     return people > 0 && people <= HomePageMostPeople;
 }

@@ -10,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/online.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
@@ -18,7 +19,6 @@
 
 namespace {
 
-constexpr int kStatusText = 1435;
 constexpr ColorRef kBlack = 0, kNavy = Color_FromRGB(0, 0, 128), kBlue = Color_FromRGB(0, 0, 255);
 
 template <HomePageWizard Wizard>
@@ -156,7 +156,7 @@ LResult PubCenter_WndProc(Window window, unsigned message, WParam wParam, LParam
         case VIEW_COMMIT: return 1;
         case VIEW_RELAYOUT: FillViewArea(view); return 0;
         case VIEW_UPDATE_STATUS:
-            StatusBar_SetText(view.owner->status_bar, 0, String_Load(kStatusText));
+            StatusBar_SetText(view.owner->status_bar, 0, String_Load(Text::PublishingHint));
             return 0;
         case WM_INITMENUPOPUP: View_OnInitMenuPopup(view, reinterpret_cast<Menu>(wParam), lParam); return 0;
         case WM_SETFOCUS:

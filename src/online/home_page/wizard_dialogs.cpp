@@ -6,12 +6,11 @@
 #include "platform/ui/controls/controls.h"
 #include "search/include/include_dialog.h"
 #include "storage/file/preferences.h"
+#include "texts/online.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int kNotFromPrivateCopy = 3156, kUpdateTitle = 57511, kFirstHeading = 57512, kPeopleCount = 57515,
-              kNext = 57516, kSend = 57517;
 constexpr int OpenPageBox = 130;
 
 // Three pages in one dialog: each shows its own controls.
@@ -28,7 +27,7 @@ class PeopleWizard : public DialogObject {
                          ChooseButton = 112, CountText = 113, HideBox = 120, HideText = 121;
 
     void OnOpen() override {
-        if (updating_) Window_SetText(window(), String_Load(kUpdateTitle));
+        if (updating_) Window_SetText(window(), String_Load(Text::UpdateHomePageTitle));
         SetOn(options_.everybody ? AllButton : SomeButton, true);
         SetOn(HideBox, options_.hide_living);
         SetOn(OpenPageBox, options_.open_page);
@@ -41,18 +40,18 @@ class PeopleWizard : public DialogObject {
         options_.everybody = IsOn(AllButton);
         options_.hide_living = IsOn(HideBox);
         options_.open_page = IsOn(OpenPageBox);
-        SetText(CountText, Text_Format(String_Load(kPeopleCount), {static_cast<long long>(Count())}));
+        SetText(CountText, Text_Format(String_Load(Text::PeopleCount), {static_cast<long long>(Count())}));
         SetText(ConsentControl, Consent_Text(Sent::HomePage, options_.hide_living, Count()));
     }
 
     void ShowPage(int page) {
         page_ = page;
         ReadControls();
-        SetText(Heading, String_Load(kFirstHeading + page));
+        SetText(Heading, String_Load(Text::FirstHomePageStep + page));
         Show({AllButton, SomeButton, ChooseButton, CountText}, page == WhoPage);
         Show({HideBox, HideText}, page == LivingPage);
         Show({ConsentControl, OpenPageBox}, page == SummaryPage);
-        SetText(IDOK, String_Load(page == SummaryPage ? kSend : kNext));
+        SetText(IDOK, String_Load(page == SummaryPage ? Text::Send : Text::Next));
         Focus(IDOK);
         Enable({BackButton}, page != WhoPage);
     }
@@ -138,7 +137,7 @@ bool HomePage_RunWizard(AppState& app, HomePageWizard wizard) {
     if (wizard == HomePageWizard::AddReport)
         return Run(ReportWizard(app), "VKWHOMEPAGEREPORT", app.main_window);
     if (DBPrefsIsPrivatized(app.file.get())) {
-        MsgBox_Warning(app.main_window, kNotFromPrivateCopy);
+        MsgBox_Warning(app.main_window, Text::NotFromPrivateCopy);
         return false;
     }
     return Run(PeopleWizard(*app.file, wizard == HomePageWizard::Update), "VKWHOMEPAGEWIZARD",

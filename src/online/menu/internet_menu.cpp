@@ -13,6 +13,8 @@
 #include "platform/ui/services/online.h"
 #include "storage/file/preferences.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/online.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_items.h"
@@ -20,8 +22,6 @@
 namespace {
 
 constexpr std::string_view kCategory = "Menu->Internet";
-constexpr int kMenuIsNew = 1727, kSetupText = 1741, kAboutItem = 1742, kAboutText = 1743, kSupportText = 1889,
-              kLibraryText = 1892, kNoProgram = 6584;
 constexpr int kMostSubmenus = 5;
 
 // Commands that show a page: the one of their item, or the one with this key among the service's values.
@@ -122,7 +122,7 @@ void AppendPage(Menu popup, int command, int text) {
 
 void InetMenu_RunProgram(const AppState& app, const InetMenuItem& item) {
     if (!File_Exists(item.address)) {
-        MsgBox_StringId(app.main_window, kNoProgram, MB_ICONEXCLAMATION, {}, {ToUtf16(item.address)});
+        MsgBox_StringId(app.main_window, Text::NoProgram, MB_ICONEXCLAMATION, {}, {ToUtf16(item.address)});
         return;
     }
     const std::string gedcom = item.Is(InetWantsGedcom) ? File_GetTempFileName("VKW") : "";
@@ -138,7 +138,8 @@ void InetMenu_RunProgram(const AppState& app, const InetMenuItem& item) {
 }
 
 void AskForNewMenu() {
-    if (Ini_GetBool(Label(InetOptionsSection), "InternetMenuQuery", false)) Upload_File({}, UploadMenuQuery);
+    if (Ini_GetBool(Label(Name::GreetingSection), "InternetMenuQuery", false))
+        Upload_File({}, UploadMenuQuery);
 }
 
 void ShowPage(Window owner, int command, const std::string& address) {
@@ -191,11 +192,11 @@ bool InetMenu_Build(const AppState& app, Menu popup) {
     while (GetMenuItemCount(popup) > 0) DeleteMenu(popup, 0, MF_BYPOSITION);
     AppendItems(app, popup);
     AppendSeparator(popup);
-    AppendPage(popup, CommandOnlineLibrary, kLibraryText);
+    AppendPage(popup, CommandOnlineLibrary, Text::Library);
     AppendSeparator(popup);
-    AppendMenu(popup, MF_ENABLED, CommandBrowserSetup, String_Load(kSetupText));
-    AppendPage(popup, CommandSupport, kSupportText);
-    AppendMenu(popup, MF_ENABLED, CommandAboutInternet, String_Load(kAboutItem));
+    AppendMenu(popup, MF_ENABLED, CommandBrowserSetup, String_Load(Text::BrowserSetupItem));
+    AppendPage(popup, CommandSupport, Text::Support);
+    AppendMenu(popup, MF_ENABLED, CommandAboutInternet, String_Load(Text::AboutItem));
     return true;
 }
 
@@ -211,14 +212,14 @@ void InetMenu_Execute(AppState& app, int command) {
         Telemetry(kCategory, "Browser Setup");
         BrowserSetup_Run(app.main_window);
     } else if (command == CommandAboutInternet) {
-        MsgBox_Warning(app.main_window, kAboutText);
+        MsgBox_Warning(app.main_window, Text::About);
     }
 }
 
 void InetMenu_NotifyNew(Window main_window) {
-    if (!Ini_GetBool(Label(InetMenuSection), "InternetMenuNew", false)) return;
-    Ini_PutBool(Label(InetMenuSection), "InternetMenuNew", false);
-    MsgBox_StringId(main_window, kMenuIsNew, MB_OK | MB_SYSTEMMODAL);
+    if (!Ini_GetBool(Label(Name::InetMenuSection), "InternetMenuNew", false)) return;
+    Ini_PutBool(Label(Name::InetMenuSection), "InternetMenuNew", false);
+    MsgBox_StringId(main_window, Text::MenuIsNew, MB_OK | MB_SYSTEMMODAL);
 }
 
 OnlineStatus InetMenu_OpenCdPage(std::uint32_t disc) {

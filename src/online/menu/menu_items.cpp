@@ -3,13 +3,14 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
+#include "texts/online.h"
 #include "viewkit/command_ids.h"
 
 namespace {
 
 constexpr std::size_t kLongestText = 127, kLongestAddress = 1915, kLongestNumber = 10;
 constexpr unsigned kAllFlags = 127;
-constexpr int kPublishPeople = 1732, kPublishReport = 1733, kPublishBook = 1734, kPublishPicture = 1782;
 
 constexpr struct {
     int command;
@@ -30,11 +31,11 @@ constexpr struct {
 void InetMenu_WriteDefaults() {
     constexpr std::pair<const char*, int> defaults[] = {{"1", 1735}, {"2", 1736}, {"3", 1737},
                                                         {"4", 1738}, {"5", 1739}, {"12", 1894}};
-    Ini_PutBool(Label(InetOptionsSection), "InternetMenuSet", true);
-    Ini_PutBool(Label(InetMenuSection), "InternetMenuNew", false);
+    Ini_PutBool(Label(Name::GreetingSection), "InternetMenuSet", true);
+    Ini_PutBool(Label(Name::InetMenuSection), "InternetMenuNew", false);
     for (const auto& [key, text] : defaults)
-        if (!String_Load(text).empty() && Ini_GetString(Label(InetMenuSection), key, {}).empty())
-            Ini_PutString(Label(InetMenuSection), key, String_Load(text));
+        if (!String_Load(text).empty() && Ini_GetString(Label(Name::InetMenuSection), key, {}).empty())
+            Ini_PutString(Label(Name::InetMenuSection), key, String_Load(text));
 }
 
 std::u16string_view TakeField(std::u16string_view& rest, std::size_t longest) {
@@ -55,29 +56,29 @@ void InetMenu_ParseItem(std::u16string_view stored, InetMenuItem& item) {
 
 InetPublishing InetMenu_PublishingOf(int kind) {
     constexpr const char* report = "Publish HTML Report";
-    if (kind == FamilyPage) return {CommandPublishPeople, kPublishPeople, "Publish GEDCOM"};
-    if (kind == ScrapbookView) return {CommandUploadPicture, kPublishPicture, "Publish Picture"};
-    if (kind == BooksView) return {CommandPublish, kPublishBook, report};
+    if (kind == FamilyPage) return {CommandPublishPeople, Text::PublishPeople, "Publish GEDCOM"};
+    if (kind == ScrapbookView) return {CommandUploadPicture, Text::PublishPicture, "Publish Picture"};
+    if (kind == BooksView) return {CommandPublish, Text::PublishBook, report};
     if (kind == OutlineTree || kind == KinshipReport || kind == CustomReport ||
         (kind >= RelationshipReport && kind <= BibliographyReport) ||
         (kind >= RegisterReport && kind <= AhnentafelReport))
-        return {CommandPublish, kPublishReport, report};
-    return {.text = kind == AlternateFactsReport ? kPublishReport : kPublishPeople};
+        return {CommandPublish, Text::PublishReport, report};
+    return {.text = kind == AlternateFactsReport ? Text::PublishReport : Text::PublishPeople};
 }
 
 std::vector<InetMenuItem> InetMenu_Load(int view_kind) {
-    if (!Ini_GetBool(Label(InetOptionsSection), "InternetMenuSet", false)) InetMenu_WriteDefaults();
+    if (!Ini_GetBool(Label(Name::GreetingSection), "InternetMenuSet", false)) InetMenu_WriteDefaults();
     std::vector<InetMenuItem> items;
     for (const auto& fixed : kFixedItems) {
         const std::u16string usual =
             String_Load(fixed.text ? fixed.text : InetMenu_PublishingOf(view_kind).text);
         InetMenuItem& item = items.emplace_back(InetMenuItem{fixed.command});
         InetMenu_ParseItem(usual, item);
-        InetMenu_ParseItem(Ini_GetString(Label(InetMenuSection), fixed.key, usual), item);
+        InetMenu_ParseItem(Ini_GetString(Label(Name::InetMenuSection), fixed.key, usual), item);
     }
     int command = CommandFirstAddress;
     for (int key = 1; key <= CommandLastAddress - CommandFirstAddress + 1; ++key) {
-        const std::u16string stored = Ini_GetString(Label(InetMenuSection), std::to_string(key), {});
+        const std::u16string stored = Ini_GetString(Label(Name::InetMenuSection), std::to_string(key), {});
         if (!stored.empty()) InetMenu_ParseItem(stored, items.emplace_back(InetMenuItem{command++}));
     }
     return items;

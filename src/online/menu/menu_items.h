@@ -38,5 +38,3 @@ struct InetPublishing {
     const char* event = "Unknown Report/Tree Publish";
 };
 InetPublishing InetMenu_PublishingOf(int view_kind);
-
-inline constexpr int InetMenuSection = 373, InetOptionsSection = 374;  // labels

@@ -4,12 +4,10 @@
 #include "online/service/web_pages.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/services/online.h"
+#include "texts/online.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
-
-constexpr int kFound = 806, kRecommended = 807, kNotListed = 808, kSetUp = 970, kNotSetUp = 971,
-              kNoneFound = 91013, kDefaultBrowser = 57504, kBadHost = 57505;
 
 class HostDialog : public DialogObject {
     static constexpr int HostField = 101, ContinueButton = 1020;
@@ -24,7 +22,7 @@ class HostDialog : public DialogObject {
         if (id != ContinueButton) return;
         const std::optional<std::string> host = Online_ParseHost(ToUtf8(Text(HostField)));
         if (!host) {
-            MsgBox_Warning(window(), kBadHost);
+            MsgBox_Warning(window(), Text::BadHost);
             return Focus(HostField);
         }
         Online_SetHostName(*host);
@@ -42,7 +40,7 @@ class SearchDialog : public DialogObject {
         Window_Show(window());
         Window_Update(window());
         std::vector<Browser> found = Browser_List();
-        if (Online_Initialize()) found.insert(found.begin(), {"", String_Load(kDefaultBrowser)});
+        if (Online_Initialize()) found.insert(found.begin(), {"", String_Load(Text::DefaultBrowser)});
         Window_Destroy(window());
         return found;
     }
@@ -61,9 +59,9 @@ class ChoiceDialog : public DialogObject {
 
     void OnOpen() override {
         Window_ReplaceTextTokens(window());
-        SetText(Explanation, Text_ReplaceTokens(String_Load(kFound)) + u"\n\n" +
-                                 Text_Format(String_Load(kRecommended), {browsers_.front().name}) + u"\n\n" +
-                                 String_Load(kNotListed));
+        SetText(Explanation, Text_ReplaceTokens(String_Load(Text::BrowsersFound)) + u"\n\n" +
+                                 Text_Format(String_Load(Text::Recommended), {browsers_.front().name}) +
+                                 u"\n\n" + String_Load(Text::NotListed));
         for (const Browser& browser : browsers_) Combo_Add(Item(BrowserList), browser.name);
         const auto chosen = std::ranges::find(browsers_, Online_GetBrowser(), &Browser::id);
         Combo_SetSel(Item(BrowserList),
@@ -85,14 +83,14 @@ bool BrowserSetup_Run(Window owner) {
     while (browsers.empty()) {
         if (HostDialog().Run("VKQMAIN", owner) != 1) return false;
         browsers = SearchDialog().Search(owner);
-        if (browsers.empty()) MsgBox_StringId(owner, kNoneFound, MB_OK);
+        if (browsers.empty()) MsgBox_StringId(owner, Text::NoneFound, MB_OK);
     }
     const int place = ChoiceDialog(browsers).Run("VKQSETUP1", owner);
     if (place < 1) return false;
     const Browser& chosen = browsers[place - 1];
     Online_SetBrowser(chosen.id);
     const bool kept = Online_GetBrowser() == chosen.id;
-    MsgBox_StringId(owner, kept ? kSetUp : kNotSetUp, kept ? MB_ICONINFORMATION : MB_ICONEXCLAMATION, {},
-                    {chosen.name});
+    MsgBox_StringId(owner, kept ? Text::SetUp : Text::NotSetUp,
+                    kept ? MB_ICONINFORMATION : MB_ICONEXCLAMATION, {}, {chosen.name});
     return kept;
 }

@@ -6,10 +6,9 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/ini_file.h"
 #include "platform/base/settings/settings.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int kWithoutServices = 15737;
 
 std::string Setting(std::string_view key, const std::string& fallback = {}) {
     return ToUtf8(Ini_GetString(OnlineSection, key, ToUtf16(fallback)));
@@ -52,7 +51,7 @@ std::string Online_HostName() { return Online_ParseHost(Setting("Host")).value_o
 void Online_SetHostName(const std::string& host) { Ini_PutString(OnlineSection, "Host", ToUtf16(host)); }
 
 bool Online_HasServices() {
-    return String_Load(kWithoutServices).find_first_of(u"123456789") == std::u16string::npos;
+    return String_Load(Text::WithoutServices).find_first_of(u"123456789") == std::u16string::npos;
 }
 
 std::string Online_Value(std::string_view key) {

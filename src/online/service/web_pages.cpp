@@ -4,12 +4,9 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/online.h"
+#include "texts/online.h"
 
-namespace {
-
-constexpr int kNoHost = 57501, kNoBrowser = 57502, kBadAddress = 57503;
-
-}  // namespace
+namespace {}  // namespace
 
 std::string Online_GetBrowser() {
     if (!Ini_GetInt(OnlineSection, "Browser", 0)) return {};
@@ -31,9 +28,9 @@ OnlineStatus Online_Execute(const std::string& address) {
 
 void Online_ReportError(Window owner, OnlineStatus status) {
     if (status == OnlineDone) return;
-    MsgBox_Warning(owner, status == OnlineNoHost      ? kNoHost
-                          : status == OnlineNoBrowser ? kNoBrowser
-                                                      : kBadAddress);
+    MsgBox_Warning(owner, status == OnlineNoHost      ? Text::NoHost
+                          : status == OnlineNoBrowser ? Text::NoBrowser
+                                                      : Text::BadAddress);
 }
 
 void Online_ShowPage(Window owner, std::string_view key) {

@@ -1,11 +1,10 @@
 #include "online/upload/consent.h"
 
 #include "online/service/service_settings.h"
+#include "texts/online.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
-
-constexpr int kLivingShown = 57526, kLivingHidden = 57527;
 
 class ConsentDialog : public DialogObject {
   public:
@@ -25,7 +24,7 @@ std::u16string Consent_Text(Sent what, bool living_hidden, std::uint32_t people)
                                             {ToUtf16(Online_HostName()), static_cast<long long>(people)});
     // Nobody can tell whom a picture shows: its own words say so.
     if (what == Sent::Picture) return text;
-    return text + u' ' + String_Load(living_hidden ? kLivingHidden : kLivingShown);
+    return text + u' ' + String_Load(living_hidden ? Text::LivingHidden : Text::LivingShown);
 }
 
 bool Consent_Ask(Window owner, int label, const std::u16string& text) {

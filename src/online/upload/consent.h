@@ -5,15 +5,16 @@
 #include <string>
 
 #include "platform/ui/windows/window.h"
+#include "texts/online.h"
 
 // Each is the number of its words.
 enum class Sent {
-    FamilyFile = 57520,
-    People = 57521,  // as a GEDCOM file
-    HomePage = 57522,
-    Chart = 57523,
-    Report = 57524,
-    Picture = 57525,
+    FamilyFile = Text::SendsFamilyFile,
+    People = Text::SendsPeople,  // as a GEDCOM file
+    HomePage = Text::SendsHomePage,
+    Chart = Text::SendsChart,
+    Report = Text::SendsReport,
+    Picture = Text::SendsPicture,
 };
 
 // `people` counts for Sent::People and Sent::HomePage.

@@ -8,14 +8,14 @@
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/process.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/labels.h"
+#include "texts/online.h"
 
 namespace {
 
 constexpr int kLastResult = 6583;
-constexpr int kSending = 57506, kServerSaid = 57507, kNotStarted = 57508, kAsking = 57509;
 constexpr int kQuerySeconds = 5;
 
 struct Outcome {
@@ -33,7 +33,7 @@ Outcome OutcomeOf(const HttpAnswer& answer) {
     if (answer.accepted()) return {};
     // A server that says no may hang up while we still send.
     if (answer.status >= 300 || !answer.error)
-        return {UploadFailed, Text_Format(String_Load(kServerSaid), {answer.status})};
+        return {UploadFailed, Text_Format(String_Load(Text::ServerSaid), {answer.status})};
     return {UploadFailed, ErrorText(answer.error)};
 }
 
@@ -48,7 +48,7 @@ Outcome LeaveForPartner(const std::string& request) {
 
 Outcome Send(int kind, UploadForm form) {
     if (!Online_IsInstalled()) return {UploadFailed, ErrorText(ErrorNetNoHost)};
-    const WaitBoxScope progress(kind == UploadMenuQuery ? kAsking : kSending);
+    const WaitBoxScope progress(kind == UploadMenuQuery ? Text::AskingWebService : Text::Sending);
     form.cgi_path = Upload_CgiPath(kind);
     const std::string address = Online_Resolve(form.cgi_path);
     // The answer never writes the menu, whose items can run programs.
@@ -89,7 +89,7 @@ UploadResult Upload_Post(const std::string& path, int kind, const std::optional<
     const Outcome outcome =
         TrySend(kind, {.title = InUtf8(title), .description = InUtf8(description), .path = path});
     const bool done = outcome.result == UploadDone;
-    if (done && Ini_GetBool(Label(ProgramSection), "OnlineUploadVerifyFile", false))
+    if (done && Ini_GetBool(Label(Name::ProgramSection), "OnlineUploadVerifyFile", false))
         MsgBox_String(nullptr, u"Debug with INI switch message.  Created file: " + ToUtf16(path), MB_OK);
     if (kind != UploadMenuQuery && !(done && kind == UploadForPartner))
         Upload_ShowResult(outcome.result, outcome.reason);
@@ -120,6 +120,6 @@ bool Upload_RunSubmitter(Window owner, const std::string& program, const std::st
     std::vector<std::string> arguments{program.starts_with('/') ? program : "./" + program};
     if (!file.empty()) arguments.push_back(file);
     const bool started = Process_Start(arguments, [to_delete] { std::remove(to_delete.c_str()); });
-    if (!started) MsgBox_StringId(owner, kNotStarted, MB_ICONEXCLAMATION, {}, {ToUtf16(program)});
+    if (!started) MsgBox_StringId(owner, Text::NotStarted, MB_ICONEXCLAMATION, {}, {ToUtf16(program)});
     return started;
 }

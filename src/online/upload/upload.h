@@ -7,14 +7,15 @@
 
 #include "online/upload/upload_kinds.h"
 #include "platform/ui/windows/window.h"
+#include "texts/online.h"
 
 // Each is the number of the text that tells it.
 enum UploadResult : int {
-    UploadDone = 6573,  // the server has said so
-    UploadFileFault = 6574,
+    UploadDone = Text::UploadDone,  // the server has said so
+    UploadFileFault = Text::UploadFileFault,
     UploadStopped = 6581,  // by the user: shows nothing
-    UploadFailed = 6582,
-    UploadFileMissing = 6585,
+    UploadFailed = Text::UploadFailed,
+    UploadFileMissing = Text::UploadFileMissing,
 };
 
 // Sends it under the progress box, and tells the user how it went. Leaves no file of its own behind.

@@ -4,13 +4,11 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int label_photo_cd = 761, label_preferences = 762, label_file = 763;
-constexpr int text_kilobytes = 2283, text_room_for_many = 2284, text_room_for_one = 2308, text_no_room = 2309,
-              text_bytes = 2310;
 enum Control { KeepOriginal = 110, FirstResolution = 201, SizeText = 301, RoomText = 302 };
 constexpr int kResolutions = 6;
 
@@ -24,13 +22,13 @@ std::u16string Grouped(std::uint64_t number) {
 
 void ShowEstimate(const OptionDialog& dialog, std::uint64_t bytes, std::uint64_t free_bytes) {
     Window_SetText(dialog.Item(SizeText), bytes > 1023
-                                              ? Text_Format(String_Load(text_kilobytes),
+                                              ? Text_Format(String_Load(Text::Kilobytes),
                                                             {Grouped(bytes), Grouped((bytes + 1023) / 1024)})
-                                              : Text_Format(String_Load(text_bytes), {Grouped(bytes)}));
+                                              : Text_Format(String_Load(Text::Bytes), {Grouped(bytes)}));
     const std::uint64_t room = bytes ? free_bytes / bytes : 0;
-    Window_SetText(dialog.Item(RoomText), room > 1
-                                              ? Text_Format(String_Load(text_room_for_many), {Grouped(room)})
-                                              : String_Load(room ? text_room_for_one : text_no_room));
+    Window_SetText(dialog.Item(RoomText),
+                   room > 1 ? Text_Format(String_Load(Text::RoomForMany), {Grouped(room)})
+                            : String_Load(room ? Text::RoomForOne : Text::NoRoomForPicture));
 }
 
 bool Run(Window owner, const std::string& name, CompressionChoice& choice, int highest_resolution,
@@ -65,7 +63,7 @@ bool PicCompress_RunForFile(Window owner, const FamilyFile& file, CompressionCho
     const auto estimate = [&](const CompressionChoice& shown) {
         return PicCompress_Estimate(PicCompress_MemorySize(pixels), file_size, shown.setting);
     };
-    return Run(owner, Label(label_file), choice, kResolutions, estimate, File_FreeSpace(file.path));
+    return Run(owner, "VKWDLGCOMPRESSPIX", choice, kResolutions, estimate, File_FreeSpace(file.path));
 }
 
 bool PicCompress_RunForPhotoCd(Window owner, const FamilyFile& file, CompressionChoice& choice,
@@ -75,9 +73,10 @@ bool PicCompress_RunForPhotoCd(Window owner, const FamilyFile& file, Compression
         return PicCompress_Estimate(memory, memory / 3,
                                     shown.setting);  // without loss a photo packs to about a third
     };
-    return Run(owner, Label(label_photo_cd), choice, highest_resolution, estimate, File_FreeSpace(file.path));
+    return Run(owner, "VKWDLGCOMPRESSCOMPLETE", choice, highest_resolution, estimate,
+               File_FreeSpace(file.path));
 }
 
 bool PicCompress_RunForPreferences(Window owner, CompressionChoice& choice) {
-    return Run(owner, Label(label_preferences), choice, kResolutions);
+    return Run(owner, "VKWDLGCOMPRESSPREFERENCE", choice, kResolutions);
 }

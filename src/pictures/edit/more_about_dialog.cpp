@@ -6,12 +6,11 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
-
-constexpr int label_dialog = 738, text_first_resolution = 2295;
 
 enum Control {
     Caption = 101,
@@ -79,7 +78,7 @@ void ShowDisc(const OptionDialog& dialog, const FamilyFile& file, RecordNo attac
     if (!data) return;
     Window_SetText(dialog.Item(DiscLabel + 1), data->disc);
     Window_SetText(dialog.Item(DiscLabel + 3), ToUtf16(std::to_string(data->number)));
-    Window_SetText(dialog.Item(DiscLabel + 5), String_Load(text_first_resolution + data->resolution));
+    Window_SetText(dialog.Item(DiscLabel + 5), String_Load(Text::FirstResolution + data->resolution));
 }
 
 bool Ask(FamilyFile& file, RecordNo attachment, Window window, RecordRef owner, bool read_only, Info& info) {
@@ -94,7 +93,7 @@ bool Ask(FamilyFile& file, RecordNo attachment, Window window, RecordRef owner, 
     std::u16string date = DateToString(&file, info.texts.date);
 
     OptionForm form{
-        .dialog = Label(label_dialog),
+        .dialog = "VKWDLGSCRAPINFO",
         .options = {
             Option_Text(Caption, &info.texts.caption, 255),
             Option_Text(Category, &info.texts.category, 80),

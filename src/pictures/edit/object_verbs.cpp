@@ -11,10 +11,9 @@
 #include "pictures/store/picture_cache.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 
 namespace {
-
-constexpr int text_from_source_or_stored = 225, text_take_again = 226, text_damaged = 229;
 
 // None, and the user knows why, when it can't be shown.
 std::optional<StoredPicture> LoadSound(const FamilyFile& file, RecordNo attachment, Window window) {
@@ -28,7 +27,7 @@ std::optional<StoredPicture> LoadSound(const FamilyFile& file, RecordNo attachme
         MsgBox_String(window, Pic_FaultText(PictureFault::NoConverter, picture.data.file_name),
                       MB_OK | MB_ICONEXCLAMATION);
     else
-        MsgBox_Warning(window, text_damaged);
+        MsgBox_Warning(window, Text::ObjectIsDamaged);
     return std::nullopt;
 }
 
@@ -51,9 +50,9 @@ bool Obj_EditPicture(FamilyFile& file, RecordNo attachment, Window window, bool 
     const int kind = Attch_GetType(file, attachment);
     if (kind != PictureFromFile && kind != PicturePhotoCd) return EditStored(file, attachment, window);
     const int answer = may_edit_stored
-                           ? MsgBox_StringId(window, text_from_source_or_stored,
+                           ? MsgBox_StringId(window, Text::FromSourceOrStored,
                                              MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2)
-                           : MsgBox_StringId(window, text_take_again, MB_OKCANCEL | MB_ICONEXCLAMATION);
+                           : MsgBox_StringId(window, Text::TakeAgain, MB_OKCANCEL | MB_ICONEXCLAMATION);
     if (answer == IDCANCEL) return false;
     if (answer == IDNO) return EditStored(file, attachment, window);
     return (kind == PicturePhotoCd ? PhotoCd_Pick : Pic_InsertFromFile)(file, attachment, window, true) != 0;
@@ -84,7 +83,7 @@ bool DoObjectVerb(FamilyFile& file, RecordNo attachment, Window window, int verb
     if (verb == VerbDone) return Ole_CloseObject(file, attachment, window);
     const std::optional<ObjectInfo> info = Obj_GetInfo(file, Attch_GetObj(file, attachment));
     if (!info)
-        MsgBox_Warning(window, text_damaged);
+        MsgBox_Warning(window, Text::ObjectIsDamaged);
     else if (info->Plays() && (verb == VerbPrimary || verb == VerbView))
         Ole_PlayObject(file, attachment, window);
     else if (verb != VerbView || !ViewObject(file, attachment, window))

@@ -2,14 +2,12 @@
 
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "texts/pictures.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
-
-constexpr int label_viewer = 281, label_editor = 282, label_contrast = 283;
-constexpr int text_select_first = 16064, text_pixels = 16071, text_percent = 52510, text_first_tip = 52511;
 
 enum Control {
     ZoomOut = 1002,
@@ -31,7 +29,7 @@ constexpr Control kTools[] = {ZoomIn,   ZoomOut, TurnLeft, TurnRight,
 
 void ShowZoom(const OptionDialog& dialog) {
     const long long zoom = ImgView_GetZoom(dialog.Item(View));
-    Window_SetText(dialog.Item(ZoomText), Text_Format(String_Load(text_percent), {zoom}));
+    Window_SetText(dialog.Item(ZoomText), Text_Format(String_Load(Text::Percent), {zoom}));
 }
 
 // The picture takes all that the dialog grows by; what stands at its right or below it moves along.
@@ -45,7 +43,7 @@ class GrowingPicture {
 
   private:
     void Begin(OptionDialog& dialog) {
-        for (int tip = text_first_tip; const int tool : kTools)
+        for (int tip = Text::FirstTip; const int tool : kTools)
             Tooltip_Set(dialog.Item(tool), [tip = tip++](Window) { return String_Load(tip); });
         designed_ = DlgItems_Allocate(dialog.window());
         const Rect desktop = Window_DesktopRect();
@@ -75,7 +73,7 @@ class GrowingPicture {
 };
 
 void ShowPixels(const OptionDialog& dialog, int control, int width, int height) {
-    Window_SetText(dialog.Item(control), Text_Format(String_Load(text_pixels), {0LL + width, 0LL + height}));
+    Window_SetText(dialog.Item(control), Text_Format(String_Load(Text::Pixels), {0LL + width, 0LL + height}));
 }
 
 void Zoom(const OptionDialog& dialog, int control) {
@@ -92,7 +90,7 @@ void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
         case Mirror: return picture.edit.Mirror();
         case Flip: return picture.edit.Flip();
         case Crop:
-            if (selection.empty()) return MsgBox_Warning(dialog.window(), text_select_first);
+            if (selection.empty()) return MsgBox_Warning(dialog.window(), Text::SelectFirst);
             // The pixel under the far corner is kept.
             return picture.edit.Crop(
                 {selection.left, selection.top, selection.right + 1, selection.bottom + 1},
@@ -109,7 +107,7 @@ ViewedPicture Pic_AsViewed(const StoredPicture& picture, int contrast) {
 
 void PicView_Run(Window owner, const ViewedPicture& picture) {
     OptionDlg_Run(owner, nullptr, 0,
-                  {.dialog = Label(label_viewer),
+                  {.dialog = "VKWDLGQXIMGVIEWER",
                    .prepare = [&](OptionDialog& dialog) { ImgView_SetPicture(dialog.Item(View), picture); },
                    .changed = Zoom,
                    .message = GrowingPicture()});
@@ -132,7 +130,7 @@ bool PicEdit_Edit(Window owner, StoredPicture& picture, int contrast, bool loses
         dialog.MarkChanged();  // OK counts, also with the picture as it is
     };
     if (!OptionDlg_Run(owner, nullptr, 0,
-                       {.dialog = Label(label_editor),
+                       {.dialog = "VKWDLGQXIMGEDITOR",
                         .prepare = prepare,
                         .changed = changed,
                         .message = GrowingPicture()}))
@@ -151,6 +149,6 @@ int PicContrast_Run(Window owner, const PicImage& preview, int contrast) {
         dialog.MarkChanged();
         return what == WM_INITDIALOG ? 1 : 0;
     };
-    return OptionDlg_Run(owner, nullptr, 0, {.dialog = Label(label_contrast), .message = message}) ? bar.value
+    return OptionDlg_Run(owner, nullptr, 0, {.dialog = "VKWDLGQXIMGCONTRAST", .message = message}) ? bar.value
                                                                                                    : contrast;
 }

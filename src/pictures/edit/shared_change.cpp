@@ -3,12 +3,12 @@
 #include "pictures/objects/object_clipboard.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 
 bool Obj_AskAlone(const FamilyFile& file, RecordNo attachment, Window window) {
     std::vector<RecordNo> others = Attch_GetRing(file, attachment);
     if (!Ole_ClipboardHasFileObject(file)) std::erase(others, Attch_GetClipboard(file));
-    constexpr int text_change_all = 224;
-    return !others.empty() && MsgBox_StringId(window, text_change_all, MB_YESNO | MB_ICONQUESTION) == IDNO;
+    return !others.empty() && MsgBox_StringId(window, Text::ChangeAll, MB_YESNO | MB_ICONQUESTION) == IDNO;
 }
 
 RecordNo Obj_Insert(FamilyFile& file, int action, RecordNo target, const NewContent& content) {

@@ -12,13 +12,12 @@
 #include "platform/ui/services/places.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
+#include "texts/pictures.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
 namespace {
 
-constexpr int label_page = 743;
-constexpr int text_title = 2842, text_types = 2270, text_pixels = 16071, text_cut_off = 52505;
 enum Control { Preview = 201, ShowsPreview = 202, ViewIt = 204, Compression = 205, SizeText = 206 };
 constexpr std::string_view kSettings = "Pictures", kLastFolder = "LastFolder";
 constexpr unsigned kNameSettled = WM_USER + 100;  // the dialog tells of a name before it has it
@@ -53,15 +52,15 @@ class PictureChooser {
         previews_ = !former_path_.empty() || Style_GetValue(file_, style_, Opt::PreviewPicture);
         dialog_ = {
             .owner = owner,
-            .filter = String_Load(text_types),
+            .filter = String_Load(Text::PictureFileTypes),
             .filter_index = static_cast<int>(Style_GetValue(file_, style_, Opt::PictureFileType) % 100) + 1,
             .path = former_path_,
             .folder = former_path_.empty() ? FirstFolder() : "",
-            .title = String_Load(text_title),
+            .title = String_Load(Text::InsertPictureTitle),
             .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
             .data = AsParam(this),
             .hook = Hook,
-            .template_name = Label(label_page)};
+            .template_name = "VKWDLGINSERTPICTURE95"};
         if (!CommDlg_GetOpenFileName(dialog_)) return std::nullopt;
         // Before the picture's action begins: undoing that leaves these alone.
         Style_SetValue(file_, style_, Opt::PictureFileType,
@@ -143,7 +142,7 @@ class PictureChooser {
         const Size size = picture_.info().size;
         Window_SetText(
             Item(SizeText),
-            picture_ ? Text_Format(String_Load(text_pixels), {0LL + size.cx, 0LL + size.cy}) : u"");
+            picture_ ? Text_Format(String_Load(Text::Pixels), {0LL + size.cx, 0LL + size.cy}) : u"");
         Window_Enable(Item(ViewIt), static_cast<bool>(picture_));
         Window_Enable(Item(Compression), picture_ && !picture_.info().two_colors);
     }
@@ -175,7 +174,7 @@ bool Pic_CheckNew(Window window, const PictureFile& picture, std::u16string_view
                       MB_OK | MB_ICONEXCLAMATION);
         return false;
     }
-    return !picture.IsCutOff() || MsgBox_StringId(window, text_cut_off, MB_YESNO | MB_ICONEXCLAMATION, {},
+    return !picture.IsCutOff() || MsgBox_StringId(window, Text::CutOff, MB_YESNO | MB_ICONEXCLAMATION, {},
                                                   {std::u16string(name)}) == IDYES;
 }
 

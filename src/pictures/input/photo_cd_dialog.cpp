@@ -10,30 +10,28 @@
 #include "platform/ui/windows/input.h"
 #include "storage/file/switches.h"
 #include "storage/styles/style.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int label_picker = 740, label_find = 755;
-constexpr int text_title = 2272, text_other_disc = 2318, text_where_is_disc = 52520, text_info_files = 52521,
-              text_no_disc = 52522;
 constexpr char kLastCopyKey[] = "PhotoCdCopy";
 enum Control { SlidesControl = 201, Resolution = 302, ViewIt = 303, Find = 304, FindNumber = 402 };
 
 std::optional<PhotoCd> FindDisc(Window owner) {
     if (auto disc = PhotoCd_FindMounted()) return disc;
     FileDialog dialog{.owner = owner,
-                      .filter = String_Load(text_info_files),
+                      .filter = String_Load(Text::InfoFiles),
                       .path = ToUtf8(Ini_GetString(Db_IniSection(), kLastCopyKey, {})),
-                      .title = String_Load(text_where_is_disc),
+                      .title = String_Load(Text::WhereIsDisc),
                       .flags = OFN_FILEMUSTEXIST};
     while (CommDlg_GetOpenFileName(dialog)) {
         if (auto disc = PhotoCd_Open(dialog.path)) {
             Ini_PutString(Db_IniSection(), kLastCopyKey, ToUtf16(dialog.path));
             return disc;
         }
-        MsgBox_Warning(owner, text_no_disc);
+        MsgBox_Warning(owner, Text::NoDisc);
     }
     return std::nullopt;
 }
@@ -44,7 +42,7 @@ std::optional<PhotoCd> FindDiscOf(const AttchData& former, Window owner) {
     if (disc && disc->identity == former.disc) return disc;
     while ((disc = FindDisc(owner)) && disc->identity != former.disc) {
         const int answer =
-            MsgBox_StringId(owner, text_other_disc, MB_YESNOCANCEL | MB_ICONQUESTION, {}, {former.disc});
+            MsgBox_StringId(owner, Text::OtherDisc, MB_YESNOCANCEL | MB_ICONQUESTION, {}, {former.disc});
         if (answer != IDYES) return answer == IDNO ? disc : std::nullopt;
     }
     return disc;
@@ -62,7 +60,7 @@ class Picker {
         };
         OptionDlg_Run(
             owner, nullptr, 0,
-            {.dialog = Label(label_picker),
+            {.dialog = "VKWDLGIMAGEPICKER",
              .prepare = [&](OptionDialog& dialog) { window_ = dialog.window(), ShowDisc(number); },
              .changed = [&](OptionDialog&, int control) { OnCommand(control); },
              .accept =
@@ -78,7 +76,7 @@ class Picker {
     std::u16string Name() const { return File_Title(Path()); }
 
     void ShowDisc(int number) {
-        Window_SetText(window_, Text_Format(String_Load(text_title), {disc_.identity}));
+        Window_SetText(window_, Text_Format(String_Load(Text::PhotoCdTitle), {disc_.identity}));
         PhotoCdSlides_Show(Slides(), disc_, number);
     }
 
@@ -109,7 +107,7 @@ class Picker {
         if (control == Find) {
             int number = Number();
             const Option field = Option_Number(FindNumber, &number, 1, disc_.pictures.rbegin()->first);
-            OptionDlg_Run(window_, nullptr, 0, {.dialog = Label(label_find), .options = {field}});
+            OptionDlg_Run(window_, nullptr, 0, {.dialog = "VKWDLGPCDFIND", .options = {field}});
             PhotoCdSlides_Select(Slides(), number);
         }
         if (control == ViewIt)

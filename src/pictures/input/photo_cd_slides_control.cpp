@@ -4,11 +4,11 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "viewkit/drawing/gfx.h"
 
 namespace {
 
-constexpr int label_class = 741;
 constexpr int kAcross = 4, kDown = 2, kShown = kAcross * kDown;
 
 struct Slide {
@@ -136,7 +136,7 @@ LResult SlidesProc(Window window, unsigned message, WParam wParam, LParam lParam
 
 void PhotoCd_RegisterClass() {
     RegisterClass(
-        {.name = Label(label_class), .style = CS_DBLCLKS, .cursor = CURSOR_ARROW, .procedure = SlidesProc});
+        {.name = Label(Name::Class), .style = CS_DBLCLKS, .cursor = CURSOR_ARROW, .procedure = SlidesProc});
 }
 
 void PhotoCdSlides_Show(Window window, const PhotoCd& disc, int number) {

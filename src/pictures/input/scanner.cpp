@@ -6,13 +6,11 @@
 #include "platform/base/process.h"
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int label_dialog = 739;
-constexpr int text_searching = 52530, text_scanning = 52531, text_not_installed = 52532,
-              text_no_scanner = 52533, text_failed = 52534, text_scan = 52535, text_per_inch = 52536;
 constexpr char kProgram[] = "scanimage";
 constexpr std::string_view kProgressMark = "Progress: ";
 constexpr std::string_view kPngEnd = "IEND\xAE\x42\x60\x82";
@@ -59,7 +57,7 @@ ProcessResult RunStoppable(int text, std::vector<std::string> arguments) {
 std::vector<Scanner> FindScanners() {
     std::vector<Scanner> scanners;
     for (const std::string& line :
-         Lines(RunStoppable(text_searching, {kProgram, "-f", "%d\t%v %m (%t)%n"}).output))
+         Lines(RunStoppable(Text::LookingForScanners, {kProgram, "-f", "%d\t%v %m (%t)%n"}).output))
         if (const std::size_t tab = line.find('\t'); tab != std::string::npos)
             scanners.push_back({line.substr(0, tab), ToUtf16(line.substr(tab + 1))});
     return scanners;
@@ -70,9 +68,9 @@ bool Ask(Window owner, const std::vector<Scanner>& scanners, ScanChoice& choice)
     for (const Scanner& scanner : scanners)
         devices.push_back({.value = std::ssize(devices), .text = scanner.name});
     for (const long long each : kResolutions)
-        resolutions.push_back({.value = each, .text = Text_Format(String_Load(text_per_inch), {each})});
+        resolutions.push_back({.value = each, .text = Text_Format(String_Load(Text::PerInch), {each})});
     return OptionDlg_Run(owner, nullptr, 0,
-                         {.dialog = Label(label_dialog),
+                         {.dialog = "VKWDlgScan",
                           .options = {Option_List(Devices, &choice.scanner, devices),
                                       Option_Choice(FirstMode, 3, &choice.mode),
                                       Option_List(Resolution, &choice.resolution, resolutions)},
@@ -82,26 +80,26 @@ bool Ask(Window owner, const std::vector<Scanner>& scanners, ScanChoice& choice)
 // Black and white is made here, from grey: drivers don't agree on its name.
 std::optional<NewContent> Scan(Window owner, const Scanner& scanner, const ScanChoice& choice) {
     ProcessResult scan =
-        RunStoppable(text_scanning, {kProgram, "--device-name=" + scanner.device, "--format=png",
-                                     "--progress", choice.mode == ScanColor ? "--mode=Color" : "--mode=Gray",
-                                     "--resolution=" + std::to_string(choice.resolution)});
+        RunStoppable(Text::Scanning, {kProgram, "--device-name=" + scanner.device, "--format=png",
+                                      "--progress", choice.mode == ScanColor ? "--mode=Color" : "--mode=Gray",
+                                      "--resolution=" + std::to_string(choice.resolution)});
     if (!scan.succeeded()) {
         std::vector<std::string> told = Lines(scan.errors);
         std::erase_if(told, [](const std::string& line) { return line.starts_with(kProgressMark); });
-        MsgBox_StringId(owner, text_failed, MB_OK | MB_ICONEXCLAMATION, {},
+        MsgBox_StringId(owner, Text::NothingWasScanned, MB_OK | MB_ICONEXCLAMATION, {},
                         {ToUtf16(told.empty() ? "" : told.back())});
         return std::nullopt;
     }
     PictureFile picture(Obj_Share(std::move(scan.output)));
     if (picture && choice.mode == ScanBlackAndWhite)
         picture = PictureFile::FromPixels(Image_ToTwoColors(picture.Render(), kThreshold));
-    return Pic_EditNew(owner, Pic_New(picture), String_Load(text_scan));
+    return Pic_EditNew(owner, Pic_New(picture), String_Load(Text::Scan));
 }
 
 std::optional<NewContent> AskAndScan(Window owner) {
     const bool installed = Process_IsInstalled(kProgram);
     const std::vector<Scanner> scanners = FindScanners();
-    if (scanners.empty()) MsgBox_Warning(owner, installed ? text_no_scanner : text_not_installed);
+    if (scanners.empty()) MsgBox_Warning(owner, installed ? Text::NoScanner : Text::NotInstalled);
     ScanChoice choice;
     if (scanners.empty() || !Ask(owner, scanners, choice)) return std::nullopt;
     return Scan(owner, scanners[choice.scanner], choice);

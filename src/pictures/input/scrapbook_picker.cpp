@@ -12,15 +12,13 @@
 #include "platform/ui/windows/input.h"
 #include "search/index/people_index_dialog.h"
 #include "storage/styles/style.h"
+#include "texts/pictures.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
 constexpr char kDialog[] = "VKWDlgInsertScrapbookPicture";
-constexpr int text_choose_person = 4800, text_own_picture = 4801, text_pictures_of = 4802, text_nobody = 4803,
-              text_marriage_picture = 4812, text_partners_picture = 4814;
-constexpr int text_only_pictures = 243, text_untitled = 3187, text_damaged = 229;
 enum Control {
     Preview = 201,
     ShowsPreview = 202,
@@ -79,11 +77,11 @@ class Picker {
 
     bool ChoosePerson(Window owner) {
         MarkOwners();
-        if (!file_.marks.Count()) return MsgBox_Warning(owner, text_nobody), false;
+        if (!file_.marks.Count()) return MsgBox_Warning(owner, Text::NobodyHasPicture), false;
         for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth})
             NameNdx_BuildMarkedList(file_, order);
         const RecordNo chosen = IndIndex_Run(owner, file_,
-                                             {.title = String_Load(text_choose_person),
+                                             {.title = String_Load(Text::WhosePicture),
                                               .selected = question_.individual,
                                               .list = IndList::Marked,
                                               .can_go_to_family = false,
@@ -111,11 +109,11 @@ class Picker {
     void Fill(const OptionDialog& dialog) const {
         const Window list = dialog.Item(Pictures);
         ListBox_Clear(list);
-        AddPictures(list, IndRef(question_.individual), text_own_picture, {});
+        AddPictures(list, IndRef(question_.individual), Text::OwnPicture, {});
         const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, question_.individual);
         for (long long which = 1; const RecordNo marriage : marriages) {
             const int text =
-                Mrg_IsPartnership(file_, marriage) ? text_partners_picture : text_marriage_picture;
+                Mrg_IsPartnership(file_, marriage) ? Text::PartnersPicture : Text::MarriagePicture;
             if (marriages.size() == 1)
                 AddPictures(list, MrgRef(marriage), text, {});
             else
@@ -124,7 +122,7 @@ class Picker {
         ListBox_SetSel(list, 0);
         Window_SetText(
             dialog.Item(Heading),
-            Text_Format(String_Load(text_pictures_of), {Rec_IndName(file_, question_.individual, NameFull)}));
+            Text_Format(String_Load(Text::PicturesOf), {Rec_IndName(file_, question_.individual, NameFull)}));
     }
 
     static RecordNo Selected(const OptionDialog& dialog) {
@@ -156,7 +154,7 @@ bool Pic_CanUpload() { return Pic_Services().can_upload(); }
 void Pic_UploadScrapbookPicture(Window owner, FamilyFile& file, RecordNo individual, RecordNo attachment) {
     constexpr int longest_side = 800;
     constexpr std::size_t title_length = 51;
-    if (attachment && !Obj_IsPicture(file, attachment)) MsgBox_Warning(owner, text_only_pictures);
+    if (attachment && !Obj_IsPicture(file, attachment)) MsgBox_Warning(owner, Text::OnlyPictures);
     if (!Obj_IsPicture(file, attachment))
         attachment =
             Pic_InsertScrapbookPicture(file, owner, {.individual = individual, .asks_caption = false})
@@ -165,9 +163,9 @@ void Pic_UploadScrapbookPicture(Window owner, FamilyFile& file, RecordNo individ
     PictureUpload upload{Attch_GetText(file, attachment, ATTCH_CAPTION).substr(0, title_length),
                          Attch_GetText(file, attachment, ATTCH_DESCRIPTION)};
     if (!Pic_Services().describe_upload(owner, upload)) return;
-    if (upload.title.empty()) upload.title = String_Load(text_untitled);
+    if (upload.title.empty()) upload.title = String_Load(Text::UntitledPicture);
     const ScopedTempFile jpeg(File_TempFile("VKWPICTURE.jpg"));
     if (!Obj_ExportPicture(file, attachment, jpeg.path(), longest_side))
-        return MsgBox_Warning(owner, text_damaged);
+        return MsgBox_Warning(owner, Text::ObjectIsDamaged);
     Pic_Services().post_upload(owner, jpeg.path(), upload);
 }

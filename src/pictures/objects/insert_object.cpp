@@ -8,12 +8,12 @@
 #include "platform/base/resources/resource_file.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int text_title = 52553, text_all_files = 52554;
 enum Control { FromFile = 101, Blank = 102, Blanks = 103, AsIcon = 104 };
 
 // In resources/data/blank.
@@ -49,8 +49,8 @@ std::optional<EmbeddedFile> Fetch(Window window, const Choice& choice) {
         return read;
     }
     FileDialog dialog{.owner = window,
-                      .filter = String_Load(text_all_files),
-                      .title = String_Load(text_title),
+                      .filter = String_Load(Text::AllFiles),
+                      .title = String_Load(Text::InsertObjectTitle),
                       .flags = OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST};
     return CommDlg_GetOpenFileName(dialog) ? Obj_ReadFile(window, dialog.path, choice.as_icon) : std::nullopt;
 }

@@ -31,5 +31,3 @@ struct PasteRequest {
 // One action, however many files there are. A picture file becomes a picture, any other an object.
 void Ole_Paste(FamilyFile& file, const Transfer& from, const PasteRequest& request);
 void Ole_PasteSpecial(FamilyFile& file, const PasteRequest& request);  // the user chooses the form
-
-inline constexpr int TextScrapbookFull = 6152;

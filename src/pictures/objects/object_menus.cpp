@@ -7,6 +7,8 @@
 #include "pictures/store/embedded_file.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/view_type.h"
+#include "texts/pictures.h"
+#include "texts/shared.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/menu_tools.h"
@@ -88,21 +90,20 @@ void NameItem(Menu popup, int command, int text, const std::u16string& name) {
 }
 
 void UpdateEditItems(const AppState& app, RecordNo attachment, Menu popup) {
-    constexpr int text_copy = 1639, text_paste = 1640, text_cut = 1641, text_delete = 1765,
-                  text_picture = 1644, text_first_view = 1184;
+    constexpr int text_first_view = 1184;
     const bool in_scrapbook = app.view_kind == ScrapbookView;
     const bool writable = app.file && !app.file->IsReadOnly() && !app.archive_mode;
-    const std::u16string name = attachment ? String_Load(text_picture) : u"";
+    const std::u16string name = attachment ? String_Load(Text::PictureOrObject) : u"";
     // Without a picture, Copy takes the whole view, where it can.
     constexpr int never_copied[] = {EmptyView, BooksView, KinseekerCenter, PublishingCenter};
     const bool copies_view = !attachment && !std::ranges::count(never_copied, app.view_kind);
     const auto entries =
         in_scrapbook ? Ole_OfferedEntries(Clipboard_GetTransfer()) : std::vector<PasteEntry>();
-    NameItem(popup, CommandCut, text_cut, name);
-    NameItem(popup, CommandCopy, text_copy,
+    NameItem(popup, CommandCut, Text::MenuCut, name);
+    NameItem(popup, CommandCopy, Text::MenuCopy,
              copies_view ? u' ' + String_Load(text_first_view + app.view_kind) : name);
-    NameItem(popup, CommandDelete, text_delete, name);
-    NameItem(popup, CommandPaste, text_paste, entries.empty() ? u"" : Ole_PasteName(entries.front()));
+    NameItem(popup, CommandDelete, Text::MenuDelete, name);
+    NameItem(popup, CommandPaste, Text::MenuPaste, entries.empty() ? u"" : Ole_PasteName(entries.front()));
     Menu_Enable(popup, CommandCopy, attachment);
     Menu_Enable(popup, CommandCut, attachment && writable);
     // A picture in a box belongs to its person: it is deleted in his scrapbook.

@@ -7,13 +7,11 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int text_not_taken = 191, text_nothing_to_paste = 192, text_clipboard_changed = 193;
-constexpr int text_first_name = 52540, text_first_description = 52545, text_reading = 52550,
-              text_pasted = 52551, text_drawing_name = 52552;
 constexpr char kDrawing[] = "image/svg+xml";
 constexpr const char* kPictureTypes[] = {"image/png",  "image/jpeg", "image/tiff",
                                          "image/webp", "image/gif",  "image/bmp"};
@@ -27,7 +25,7 @@ std::string PictureTypeOf(const Transfer& from) {
 
 std::optional<NewContent> FromPicture(Window window, const PictureFile& picture,
                                       const std::string& path = {}) {
-    if (!Pic_CheckNew(window, picture, path.empty() ? String_Load(text_pasted) : File_Title(path)))
+    if (!Pic_CheckNew(window, picture, path.empty() ? String_Load(Text::Pasted) : File_Title(path)))
         return std::nullopt;
     return Pic_MakeContent(Pic_New(picture, path));
 }
@@ -46,7 +44,7 @@ std::vector<NewContent> Fetch(const Transfer& from, PasteEntry entry, bool as_ic
         if (content) contents.push_back(std::move(*content));
     };
     if (entry == PasteEntry::Files) {
-        const WaitBoxScope box(text_reading);
+        const WaitBoxScope box(Text::ReadingPastedFiles);
         const std::vector<std::string> paths = from.Files();
         for (long long done = 0; const std::string& path : paths) {
             WaitBox(done++, std::ssize(paths));
@@ -55,9 +53,9 @@ std::vector<NewContent> Fetch(const Transfer& from, PasteEntry entry, bool as_ic
     } else if (entry == PasteEntry::Drawing) {
         if (std::string svg = from.Bytes(kDrawing); Image_DrawingSize(svg) != Size{})
             add(Obj_MakeContent(
-                {ToUtf8(String_Load(text_drawing_name)) + ".svg", Obj_Share(std::move(svg)), as_icon}));
+                {ToUtf8(String_Load(Text::DrawingName)) + ".svg", Obj_Share(std::move(svg)), as_icon}));
         else
-            MsgBox_Warning(window, text_not_taken);
+            MsgBox_Warning(window, Text::NotTaken);
     } else if (entry == PasteEntry::PictureFile) {
         add(FromPicture(window, PictureFile(Obj_Share(from.Bytes(PictureTypeOf(from))))));
     } else if (entry == PasteEntry::Pixels) {
@@ -72,10 +70,10 @@ void Ole_PasteEntry(FamilyFile& file, const Transfer& from, PasteEntry entry, bo
     const bool fills =
         entry != PasteEntry::Copied && request.target && Attch_GetType(file, request.target) == AttchNone;
     if ((entry == PasteEntry::Files ? std::ssize(from.Files()) : 1) - fills > request.room)
-        return MsgBox_Warning(request.window, TextScrapbookFull);
+        return MsgBox_Warning(request.window, Text::ScrapbookIsFull);
     const std::vector<NewContent> contents = Fetch(from, entry, as_icon, request.window);
     const CopiedObject* const copied = entry == PasteEntry::Copied ? Ole_FindCopied(from) : nullptr;
-    if (copied && !Ole_CanPasteCopied(file, *copied)) return MsgBox_Warning(request.window, text_not_taken);
+    if (copied && !Ole_CanPasteCopied(file, *copied)) return MsgBox_Warning(request.window, Text::NotTaken);
     if (!copied && contents.empty()) return;
     Obj_RunAction(file, action, [&] {
         std::vector<RecordNo> attachments;
@@ -99,24 +97,24 @@ std::vector<PasteEntry> Ole_OfferedEntries(const Transfer& from) {
 }
 
 std::u16string Ole_PasteName(PasteEntry entry) {
-    return String_Load(text_first_name + static_cast<int>(entry));
+    return String_Load(Text::FirstName + static_cast<int>(entry));
 }
 
 void Ole_Paste(FamilyFile& file, const Transfer& from, const PasteRequest& request) {
     const std::vector<PasteEntry> entries = Ole_OfferedEntries(from);
-    if (entries.empty()) return MsgBox_Warning(request.window, text_nothing_to_paste);
+    if (entries.empty()) return MsgBox_Warning(request.window, Text::NoPictureToPaste);
     Ole_PasteEntry(file, from, entries.front(), false, ActionPaste, request);
 }
 
 void Ole_PasteSpecial(FamilyFile& file, const PasteRequest& request) {
     const Transfer from = Clipboard_GetTransfer();
     const std::vector<PasteEntry> entries = Ole_OfferedEntries(from);
-    if (entries.empty()) return MsgBox_Warning(request.window, text_nothing_to_paste);
+    if (entries.empty()) return MsgBox_Warning(request.window, Text::NoPictureToPaste);
     enum { Forms = 101, AsIcon = 102 };
     std::vector<OptionEntry> rows;
     for (const PasteEntry each : entries)
         rows.push_back({.value = static_cast<int>(each),
-                        .text = String_Load(text_first_description + static_cast<int>(each))});
+                        .text = String_Load(Text::FirstDescription + static_cast<int>(each))});
     PasteEntry entry = entries.front();
     bool as_icon = false;
     const auto may_be_object = [](const OptionDialog& dialog) {
@@ -129,6 +127,6 @@ void Ole_PasteSpecial(FamilyFile& file, const PasteRequest& request) {
                                     Option_Check(AsIcon, &as_icon).When(may_be_object)},
                         .prepare = [](OptionDialog& dialog) { dialog.MarkChanged(); }}))
         return;
-    if (Ole_OfferedEntries(from) != entries) return MsgBox_Warning(request.window, text_clipboard_changed);
+    if (Ole_OfferedEntries(from) != entries) return MsgBox_Warning(request.window, Text::ClipboardChanged);
     Ole_PasteEntry(file, from, entry, as_icon, ActionPasteSpecial, request);
 }

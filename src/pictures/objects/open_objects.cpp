@@ -16,12 +16,11 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
+#include "texts/pictures.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
 
-constexpr int text_clipboard_goes = 227, text_objects_open = 228, text_damaged = 229, text_no_opener = 197,
-              text_may_run = 52560, text_copy_kept = 52561;
 constexpr int kWatchMilliseconds = 250;
 
 struct OpenObject {
@@ -80,7 +79,7 @@ bool TakeBack(FamilyFile& file, OpenObject& open, Window window) {
 }
 
 void TellKept(Window window, const std::string& path) {
-    MsgBox_StringId(window, text_copy_kept, MB_OK | MB_ICONEXCLAMATION, {},
+    MsgBox_StringId(window, Text::CopyKept, MB_OK | MB_ICONEXCLAMATION, {},
                     {ToUtf16(File_Split(path).folder)});
 }
 
@@ -123,7 +122,7 @@ bool Fill(const FamilyFile& file, OpenObject& open, Window window) {
     open.takes_back = embedded && !file.IsReadOnly();
     // It may have come with somebody else's family file.
     if (embedded && !open.is_new && !FileType_IsHarmless(open.name, *embedded->bytes) &&
-        MsgBox_StringId(window, text_may_run, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+        MsgBox_StringId(window, Text::MayRun, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
                         {ToUtf16(open.name)}) != IDYES)
         return false;
     if (embedded)
@@ -131,7 +130,7 @@ bool Fill(const FamilyFile& file, OpenObject& open, Window window) {
     else if (Ole_ExportStorage(file, id, open.copy.path()))
         open.copy.Write(File_ReadAll(open.copy.path()).value_or(""));
     else
-        return MsgBox_Warning(window, text_damaged), false;
+        return MsgBox_Warning(window, Text::ObjectIsDamaged), false;
     if (!open.takes_back) File_SetReadOnly(open.copy.path(), true);
     return true;
 }
@@ -152,7 +151,7 @@ void Ole_OpenObject(FamilyFile& file, RecordNo attachment, Window window, bool i
         objects.timer = Timer_Set(nullptr, 0, kWatchMilliseconds, [&file](Window, int) { Watch(file); });
     Obj_PostChanged(0, false);
     if (Process_Start({"xdg-open", Find(file, attachment)->copy.path()})) return;
-    MsgBox_Warning(window, text_no_opener);
+    MsgBox_Warning(window, Text::NoOpener);
     Ole_CloseObject(file, attachment, window);
 }
 
@@ -165,7 +164,7 @@ bool Ole_CloseObject(FamilyFile& file, RecordNo attachment, Window window) {
 bool Ole_QueryCloseObjects(FamilyFile* file, Window window) {
     if (!file) return true;
     if (std::ranges::any_of(ListOf(*file), &OpenObject::takes_back) &&
-        MsgBox_StringId(window, text_objects_open, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+        MsgBox_StringId(window, Text::ObjectsOpen, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
         return false;
     while (!ListOf(*file).empty()) Close(*file, ListOf(*file).front(), window);
     return true;
@@ -173,7 +172,7 @@ bool Ole_QueryCloseObjects(FamilyFile* file, Window window) {
 
 bool Obj_PrepareClose(FamilyFile* file, Window window) {
     if (file && Ole_ClipboardNeedsFile(*file) &&
-        MsgBox_StringId(window, text_clipboard_goes, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+        MsgBox_StringId(window, Text::ClipboardGoes, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
         return false;
     return Ole_QueryCloseObjects(file, window);
 }

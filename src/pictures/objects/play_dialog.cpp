@@ -4,12 +4,12 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/services/media.h"
 #include "platform/ui/windows/input.h"
+#include "texts/pictures.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
-constexpr int text_damaged = 229, text_cant_play = 196, text_time = 52562;
 enum Control { Screen = 101, Pause = 102, Time = 103 };
 constexpr unsigned kMediaMessage = WM_USER + 100;
 constexpr int kClockTimer = 1, kClockMilliseconds = 250;
@@ -17,14 +17,14 @@ constexpr int kClockTimer = 1, kClockMilliseconds = 250;
 void ShowTime(const OptionDialog& dialog, const MediaPlayer& player) {
     const long long at = player.Position() / 1000, end = (player.Duration() + 999) / 1000;
     Window_SetText(dialog.Item(Time),
-                   Text_Format(String_Load(text_time), {at / 60, at % 60, end / 60, end % 60}));
+                   Text_Format(String_Load(Text::Time), {at / 60, at % 60, end / 60, end % 60}));
 }
 
 }  // namespace
 
 void Ole_PlayObject(const FamilyFile& file, RecordNo attachment, Window owner) {
     const std::optional<EmbeddedFile> clip = Obj_LoadEmbedded(file, Attch_GetObj(file, attachment));
-    if (!clip) return MsgBox_Warning(owner, text_damaged);
+    if (!clip) return MsgBox_Warning(owner, Text::ObjectIsDamaged);
     std::optional<MediaPlayer> player;
     bool failed = false;
     const auto start = [&](OptionDialog& dialog) {
@@ -52,5 +52,5 @@ void Ole_PlayObject(const FamilyFile& file, RecordNo attachment, Window owner) {
                    .changed = pause,
                    .message = follow});
     player.reset();
-    if (failed) MsgBox_Warning(owner, text_cant_play);
+    if (failed) MsgBox_Warning(owner, Text::CantPlay);
 }

@@ -4,6 +4,7 @@
 #include "platform/base/process.h"
 #include "platform/ui/services/file_types.h"
 #include "platform/ui/services/media.h"
+#include "texts/pictures.h"
 #include "viewkit/drawing/gfx.h"
 
 namespace {
@@ -71,9 +72,8 @@ NewContent Obj_MakeContent(const EmbeddedFile& embedded) {
     if (!embedded.as_icon)
         look = medium == ObjectMedium::Film ? Media_FirstFrame(*embedded.bytes)
                                             : Render(*embedded.bytes, type.media_type, PreviewPixels);
-    constexpr int text_no_page_renderer = 52507;
     if (!embedded.as_icon && type.media_type == kPages && !Process_IsInstalled("pdftoppm"))
-        Message_Show(String_Load(text_no_page_renderer), MessageNotice, AnswerOk);
+        Message_Show(String_Load(Text::NoPageRenderer), MessageNotice, AnswerOk);
     if (look) {
         const Size pixels =
             medium == ObjectMedium::Drawing ? Image_DrawingSize(*embedded.bytes) : PicImage_GetSize(look);

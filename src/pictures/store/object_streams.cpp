@@ -4,20 +4,21 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/streams.h"
 #include "storage/objects/object_store.h"
+#include "texts/labels.h"
+#include "texts/pictures.h"
 
 namespace {
 
-constexpr int label_site_data = 504, label_attch_data = 505, text_storing = 52500;
 constexpr std::size_t kBlock = 4 << 20;
 
 std::u16string NameOf(ObjPart part) {
     switch (part) {
         case ObjPart::Image: return u"\3IMAGE.DB";
         case ObjPart::Edit: return u"EDIT";
-        case ObjPart::AttchData: return ToUtf16(Label(label_attch_data));
+        case ObjPart::AttchData: return ToUtf16(Label(Name::AttachmentStream));
         case ObjPart::Content: return u"CONTENT";
         case ObjPart::Name: return u"NAME";
-        case ObjPart::SiteData: return ToUtf16(Label(label_site_data));
+        case ObjPart::SiteData: return ToUtf16(Label(Name::SiteData));
         case ObjPart::Thumbnail: return u"\3THUMBNAIL.DB";
         case ObjPart::Preview: return u"PREVIEW";
     }
@@ -77,7 +78,7 @@ void Ole_WriteStream(FamilyFile& file, FILEID new_id, ObjPart part, std::string_
         return storage ? storage->CreateStream(NameOf(part), true, stream) : STG_E_WRITEFAULT;
     });
     std::optional<WaitBoxScope> box;
-    if (bytes.size() > kBlock) box.emplace(text_storing);
+    if (bytes.size() > kBlock) box.emplace(Text::Storing);
     for (std::size_t at = 0; at < bytes.size(); at += kBlock) {
         const std::string_view block = bytes.substr(at, kBlock);
         Db_Retry(file, [&] {

@@ -5,6 +5,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/process.h"
 #include "platform/base/resources/texts.h"
+#include "texts/pictures.h"
 
 namespace {
 
@@ -49,11 +50,10 @@ ProcessResult Convert(std::string_view bytes, const std::string& coder, int reso
 }  // namespace
 
 std::u16string Pic_FaultText(PictureFault fault, std::u16string_view name) {
-    constexpr int text_first_fault = 52501, text_readers_missing = 52506;
     const std::u16string text =
-        Text_Format(String_Load(text_first_fault + static_cast<int>(fault) - 1), {std::u16string(name)});
+        Text_Format(String_Load(Text::FirstFault + static_cast<int>(fault) - 1), {std::u16string(name)});
     return fault == PictureFault::NoPicture && !Image_HasAllReaders()
-               ? text + String_Load(text_readers_missing)
+               ? text + String_Load(Text::ReadersMissing)
                : text;
 }
 

@@ -9,11 +9,13 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "texts/labels.h"
 
 SelfTestSettings SelfTestSettings::Read() {
-    constexpr int section = 425, seed = 426, steps = 427, interval = 428, first_check = 429;  // labels
+    constexpr int seed = 426, steps = 427, interval = 428, first_check = 429;  // labels
     const auto read = [](int key, long usual) {
-        return static_cast<std::uint32_t>(std::max(0L, Ini_GetLong(Label(section), Label(key), usual)));
+        return static_cast<std::uint32_t>(
+            std::max(0L, Ini_GetLong(Label(Name::SelfTestSection), Label(key), usual)));
     };
     return {static_cast<std::uint16_t>(read(seed, 0)), read(steps, 1000), read(interval, 100),
             read(first_check, 100)};

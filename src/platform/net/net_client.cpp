@@ -6,11 +6,11 @@
 #include "platform/base/settings/settings.h"
 #include "platform/net/dotted_address.h"
 #include "platform/net/internal/transfer.h"
+#include "texts/platform.h"
 
 namespace {
 
 constexpr const char* kSection = "QNS";
-constexpr int kDefaultServerText = 3155;
 constexpr int kDefaultPort = 80;
 constexpr int kMostRedirects = 3;
 
@@ -34,7 +34,7 @@ int GraceOf(NetFailure failure, bool patient) {
 }  // namespace
 
 std::string Net_SearchServer() {
-    return ToUtf8(Ini_GetString(kSection, "ServerName", String_Load(kDefaultServerText)));
+    return ToUtf8(Ini_GetString(kSection, "ServerName", String_Load(Text::DefaultServer)));
 }
 
 NetClient::NetClient(std::function<Time()> clock) : clock_(std::move(clock)) {}

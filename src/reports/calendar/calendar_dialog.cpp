@@ -8,6 +8,7 @@
 #include "tables/items/item_captions.h"
 #include "tables/items/items_dialog.h"
 #include "tables/items/name_options.h"
+#include "texts/reports.h"
 
 namespace {
 
@@ -27,7 +28,6 @@ enum Events {
     BirthdayEvents = 1,
     AnniversaryEvents = 2
 };  // bits; their buttons stand in this order, then both
-constexpr int kTemplate = 663, TextWholeYear = 2253;
 
 void SetEvents(FamilyFile& file, RecordNo style, int events) {
     for (auto line = static_cast<unsigned>(Style_EnumValues(file, style).size()); line > 0; --line)
@@ -42,7 +42,7 @@ void SetEvents(FamilyFile& file, RecordNo style, int events) {
 bool CalItemsDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     const CalendarOptions now = CalView_ReadOptions(file, view.style);
-    std::vector<OptionEntry> months{{.text = String_Load(TextWholeYear)}};
+    std::vector<OptionEntry> months{{.text = String_Load(Text::WholeYear)}};
     for (int month = 1; month <= 12; ++month)
         months.push_back({.value = month, .text = DateMonthString(month, true)});
     const OptionPlace year{[&] { return now.year; },
@@ -62,7 +62,7 @@ bool CalItemsDlg_Run(ViewState& view) {
     };
     constexpr NameFormatControls names{Format, Capitals};
     names.AddTo(options, now.names.style, OneLineNameChoices);
-    return OptionDlg_Run(view, {.dialog = Label(kTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGFIELDSELCAL",
                                 .action = ActionItems,
                                 .options = options,
                                 .stored = [&](OptionDialog& dialog) {

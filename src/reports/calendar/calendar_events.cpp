@@ -12,18 +12,12 @@
 #include "storage/styles/style.h"
 #include "tables/items/item_list.h"
 #include "tables/layout/row_layout.h"
+#include "texts/labels.h"
+#include "texts/reports.h"
 
 namespace {
 
-enum Texts {
-    TextWedding = 16004,
-    TextNewborn = 16005,
-    TextLeapDay = 16006,
-    TextNoDay = 16007,
-    TextApproximate = 16008,
-    TextBeginning = 16010
-};
-constexpr int kCalendarSection = 450, kOldest = 120, kFebruary = 2;
+constexpr int kOldest = 120, kFebruary = 2;
 constexpr std::size_t kLargestHolidayFile = 1 << 20;
 
 class Collector {
@@ -73,13 +67,14 @@ class Collector {
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
         if (event.text.empty()) return;
         const int month = DateGetMonth(date), day = DateGetDay(date);
-        if (!day) event.text.insert(0, String_Load(TextNoDay));
-        if (month == kFebruary && day == 29 && !IsLeapYear()) event.text.insert(0, String_Load(TextLeapDay));
+        if (!day) event.text.insert(0, String_Load(Text::NoDay));
+        if (month == kFebruary && day == 29 && !IsLeapYear())
+            event.text.insert(0, String_Load(Text::LeapDay));
         if (options_.ages) {
             event.text += !age.known       ? u" - ?"
                           : age.years == 0 ? String_Load(text_of_first_year)
                                            : Text_Format(u" - %d", {age.years});
-            if (age.known && !age.exact) event.text += String_Load(TextApproximate);
+            if (age.known && !age.exact) event.text += String_Load(Text::Approximate);
         }
         year_.days[month - 1][std::max(day, 1) - 1].push_back(std::move(event));
     }
@@ -88,7 +83,7 @@ class Collector {
         const DateValue date = Ind_GetFactDate(file_, person, IND_DATE_0);
         if (!IsShown(date) || !IsShown(person)) return;
         Add(date, {Rec_CoupleName(file_, Rec_GetPrefMarriage(file_, person), person, options_.names), person},
-            Fact_AgeAtDate(file_, person, year_end_), TextNewborn);
+            Fact_AgeAtDate(file_, person, year_end_), Text::Newborn);
     }
 
     void AddAnniversary(RecordNo marriage, RecordNo husband, RecordNo wife) {
@@ -103,7 +98,7 @@ class Collector {
             return;
         const bool unwed = kind == 1 || (kind >= MarriageFriends && kind <= 6);
         Add(date, {Rec_CoupleName(file_, marriage, 0, options_.names), husband, wife}, years,
-            unwed ? TextBeginning : TextWedding);
+            unwed ? Text::Beginning : Text::Wedding);
     }
 
     const FamilyFile& file_;
@@ -144,7 +139,7 @@ CalendarYear Calendar_CollectEvents(FamilyFile& file, RecordNo style, const Cale
 }
 
 std::vector<Holiday> Calendar_ReadHolidays(const FamilyFile& file, int year) {
-    const std::string path = ToUtf8(Ini_GetString(Label(kCalendarSection), "FILENAME", {}));
+    const std::string path = ToUtf8(Ini_GetString(Label(Name::CalendarSection), "FILENAME", {}));
     if (path.empty()) return {};
     return Holidays_Read(File_ReadAll(path, kLargestHolidayFile).value_or(""), year, &file);
 }

@@ -12,6 +12,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
+#include "texts/reports.h"
 #include "viewkit/drawing/box_frame.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
@@ -22,15 +23,6 @@
 
 namespace {
 
-enum Texts {
-    TextBirthdays = 16000,
-    TextAnniversaries,
-    TextBoth,
-    TextPageOfMonth,
-    TextLayingOut = 16009,
-    TextTitle = 16011,
-    TextNoRoom = 16016
-};
 enum Formats { WeekdayFormat = 2041, NumberFormat = 2042, HeadingFormat = 2044 };
 constexpr int kGap = 288, kCueCard = 6, kSunday = 7;
 
@@ -101,7 +93,7 @@ void Build(CalendarState& view) {
     view.options = CalView_ReadOptions(file, view.style);
     bool has_room = false;
     {
-        const WaitBoxScope progress(TextLayingOut);
+        const WaitBoxScope progress(Text::LayingOutCalendar);
         WaitBox_SetRange(0, 60);
         view.events = view.blank_boxes
                           ? CalendarYear()
@@ -118,17 +110,17 @@ void Build(CalendarState& view) {
     View_SetExtentPages(view, view.page_metrics.printable.cx,
                         std::max(1, static_cast<int>(view.pages.size())));
     RecordBookPages(view);
-    if (!has_room) MsgBox_Warning(view.window, TextNoRoom);
+    if (!has_room) MsgBox_Warning(view.window, Text::CalendarDaysTooSmall);
 }
 
 std::u16string TitleOf(const CalendarState& view, const CalendarPage& page) {
     const CalendarOptions& options = view.options;
     const std::u16string month = Text_Format(u"%s %d", {DateMonthString(page.month, true), options.year}),
-                         kind = String_Load(options.birthdays && options.anniversaries ? TextBoth
-                                            : options.birthdays                        ? TextBirthdays
-                                                                                       : TextAnniversaries);
-    return Text_Format(String_Load(TextTitle), {month, kind}) +
-           (page.of > 1 ? Text_Format(String_Load(TextPageOfMonth), {page.number, page.of}) : u"");
+                         kind = String_Load(options.birthdays && options.anniversaries ? Text::Both
+                                            : options.birthdays                        ? Text::Birthdays
+                                                                                       : Text::Anniversaries);
+    return Text_Format(String_Load(Text::CalendarTitle), {month, kind}) +
+           (page.of > 1 ? Text_Format(String_Load(Text::PageOfMonth), {page.number, page.of}) : u"");
 }
 
 void DrawWeekdays(const CalendarState& view, const RenderContext& context) {

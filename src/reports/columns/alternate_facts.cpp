@@ -6,10 +6,10 @@
 #include "platform/base/resources/texts.h"
 #include "reports/columns/item_cells.h"
 #include "reports/document/recorded_facts.h"
+#include "texts/reports.h"
 
 namespace {
 
-enum Texts { TextName = 6081, TextFact, TextValue, TextWithSpouse };
 enum Columns { NameColumn, FactColumn, ValueColumn };
 
 std::u16string Joined(const std::u16string& first, std::u16string_view between,
@@ -68,7 +68,7 @@ class AlternateRows : public RptRows {
     }
 
     std::u16string Spouse(const Row& row) const {
-        return String_Load(TextWithSpouse) +
+        return String_Load(Text::WithSpouse) +
                Rec_IndName(file_, Rec_GetSpouse(file_, row.whose.individual, row.whose.marriage),
                            name_style_);
     }
@@ -92,5 +92,5 @@ class AlternateRows : public RptRows {
 
 ReportTable AlternateFacts_Table(const ReportSource& source) {
     return {std::make_unique<AlternateRows>(source),
-            {String_Load(TextName), String_Load(TextFact), String_Load(TextValue)}};
+            {String_Load(Text::AlternateNameHeading), String_Load(Text::Fact), String_Load(Text::Value)}};
 }

@@ -10,6 +10,7 @@
 #include "storage/styles/style.h"
 #include "tables/layout/column_layout.h"
 #include "tables/layout/report_layout.h"
+#include "texts/reports.h"
 #include "viewkit/dialogs/too_big_dialog.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
@@ -17,20 +18,13 @@
 
 namespace {
 
-enum Texts {
-    TextListing = 6147,
-    TextRelatives = 6179,
-    TextChecking = 6420,
-    TextNothingToList = 16068,
-    TextNoErrors = 16069
-};
 enum CueCards { NoCard = 0, KinshipCard = 5, ReportCard = 8 };
 
 struct ReportKind {
     ViewType type;
     ReportTable (*table)(const ReportSource&);
     std::vector<int> commands;  // those of kChoices that it offers
-    int progress_text = TextListing;
+    int progress_text = Text::Listing;
     int cue_card = ReportCard;
 };
 constexpr int kChoices[] = {CommandItems,           CommandGenerations,   CommandOptions,
@@ -38,18 +32,18 @@ constexpr int kChoices[] = {CommandItems,           CommandGenerations,   Comman
 
 // clang-format off
 const ReportKind kKinds[] = {
-    {KinshipReport,        Kinship_Table,        {CommandGenerations}, TextRelatives, KinshipCard},
-    {RelationshipReport,   Relationship_Table,   {CommandGenerations}, TextRelatives, KinshipCard},
+    {KinshipReport,        Kinship_Table,        {CommandGenerations}, Text::Relatives, KinshipCard},
+    {RelationshipReport,   Relationship_Table,   {CommandGenerations}, Text::Relatives, KinshipCard},
     {CustomReport,         Custom_Table,         {CommandPeopleToInclude, CommandMaximumWidths, CommandSort, CommandItems}},
-    {DataErrorsReport,     DataErrors_Table,     {CommandPeopleToInclude, CommandOptions, CommandSort}, TextChecking},
+    {DataErrorsReport,     DataErrors_Table,     {CommandPeopleToInclude, CommandOptions, CommandSort}, Text::LookingForErrors},
     {MedicalReport,        Medical_Table,        {CommandPeopleToInclude, CommandMaximumWidths, CommandSort}},
     {AddressReport,        Address_Table,        {CommandPeopleToInclude, CommandMaximumWidths, CommandSort}},
     {BirthdayReport,       Birthday_Table,       {CommandPeopleToInclude, CommandMaximumWidths, CommandSort}},
     {ParentageReport,      Parentage_Table,      {CommandPeopleToInclude, CommandMaximumWidths, CommandSort}},
     {MarriageReport,       Marriage_Table,       {CommandMaximumWidths, CommandSort}},
-    {LdsOrdinancesReport,  LdsOrdinance_Table,   {CommandMaximumWidths, CommandSort}, TextListing, NoCard},
-    {LdsSealingReport,     LdsSealing_Table,     {CommandMaximumWidths, CommandSort}, TextListing, NoCard},
-    {AlternateFactsReport, AlternateFacts_Table, {CommandPeopleToInclude, CommandSort}, TextListing, NoCard},
+    {LdsOrdinancesReport,  LdsOrdinance_Table,   {CommandMaximumWidths, CommandSort}, Text::Listing, NoCard},
+    {LdsSealingReport,     LdsSealing_Table,     {CommandMaximumWidths, CommandSort}, Text::Listing, NoCard},
+    {AlternateFactsReport, AlternateFacts_Table, {CommandPeopleToInclude, CommandSort}, Text::Listing, NoCard},
 };
 // clang-format on
 
@@ -105,8 +99,8 @@ void Build(ColRptState& view) {
         found = view.layout.Paginate();
     }
     view.bare_text = view.layout.row_layout()->rows().Count() ? 0
-                     : view.type == DataErrorsReport          ? TextNoErrors
-                                                              : TextNothingToList;
+                     : view.type == DataErrorsReport          ? Text::NoErrors
+                                                              : Text::NothingToList;
     if (const auto& selection = view.layout.selection()) view.layout.GoToRow(selection->row);
     if (found & RptTextCut && !view.print_only) ViewTooBig_Ask(view, TooBigAccept);
 }

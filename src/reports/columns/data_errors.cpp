@@ -18,17 +18,15 @@
 #include "storage/indexes/name_index.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/reports.h"
 
 namespace {
 
 // Beside the numbers of the rules.
 enum OwnFinding {
     NoBirthDate = 1294,
-    NoMarriageDate = 1295,
     Duplicate = 1298,
-    Unlinked = 1299,
 };
-enum Texts { TextHusbandsSurname = 6390, TextAllCapitals = 6415, TextName, TextBirthDate, TextError };
 enum Columns { NameColumn, BirthColumn, ErrorColumn };
 constexpr int kNotWorthARow = 15;  // of the outcomes of name rules
 
@@ -128,13 +126,13 @@ class Scan {
             if (husband && husband != who_ && !name.surname.empty() &&
                 name.surname == Name_GetPart(Ind_GetName(file_, husband), NameSurname))
                 AddWords(
-                    Text_Format(String_Load(TextHusbandsSurname), {Rec_IndName(file_, husband, NameFull)}));
+                    Text_Format(String_Load(Text::HusbandsSurname), {Rec_IndName(file_, husband, NameFull)}));
         }
     }
 
     void CheckLinks() {
         const bool has_parents = Rec_GetParentsCount(file_, who_) > 0;
-        if (marriages_.empty() && !has_parents) Add(Unlinked);
+        if (marriages_.empty() && !has_parents) Add(Text::Unlinked);
         if (const RecordNo next = has_parents && HasYear(birth_) ? Rec_GetSibling(file_, who_, 1, true) : 0)
             if (HasYear(Birth(next)) && DateCompare(birth_, Birth(next)) > 0) Add(RuleChildrenOutOfOrder);
         if (!empty_dates_) return;
@@ -142,7 +140,7 @@ class Scan {
         for (const RecordNo marriage : marriages_)
             if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage);
                 spouse && Mrg_GetFactDate(file_, marriage, MRG_DATE_0) == DateEmpty)
-                Add(NoMarriageDate, spouse, marriage);
+                Add(Text::NoMarriageDate, spouse, marriage);
     }
 
     void CompareBirthWith(DateValue date, std::initializer_list<int> rules, RecordNo other = 0,
@@ -200,7 +198,7 @@ class Scan {
         const auto check = [&](FIELDCODE field) {
             if (Ind_GetFactLine(file_, who_, field) &&
                 IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
-                AddWords(Text_Format(String_Load(TextAllCapitals),
+                AddWords(Text_Format(String_Load(Text::AllCapitals),
                                      {Field_GetCaption(&file_, field, Caption::Heading)}));
         };
         for (FIELDCODE field = IND_LINE_0; field <= IND_LINE_14; ++field) check(field);
@@ -266,5 +264,5 @@ ReportTable DataErrors_Table(const ReportSource& source) {
         ranges[i].second = count = scan.Check(people[i]);
     }
     return {std::make_unique<ErrorRows>(scan.Take(), ranges),
-            {String_Load(TextName), String_Load(TextBirthDate), String_Load(TextError)}};
+            {String_Load(Text::Name), String_Load(Text::ErrorsBirthDate), String_Load(Text::Error)}};
 }

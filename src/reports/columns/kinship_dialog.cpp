@@ -8,7 +8,7 @@
 namespace {
 
 enum Controls { Limited = 1003, ClosestOnly = 1014, NaturalOnly = 1015 };
-constexpr int kTemplate = 799, kAction = 23, kMost = 99;
+constexpr int kAction = 23, kMost = 99;
 
 struct Limit {
     int caption, field, term;
@@ -50,7 +50,7 @@ bool KinGenDlg_Run(ViewState& view) {
     for (const Limit& limit : kLimits)
         options.push_back(
             Option_Number(limit.field, limit.key, 1, kMost).With(limit.caption).When(Option_IsOn(Limited)));
-    return OptionDlg_Run(view, {.dialog = Label(kTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGGENERATIONSKIN",
                                 .action = kAction,
                                 .options = options,
                                 .changed = ShowTerms,

@@ -8,15 +8,16 @@
 #include "reports/columns/report_rows.h"
 #include "storage/indexes/name_index.h"
 #include "storage/styles/style.h"
+#include "texts/reports.h"
 
 namespace {
 
 enum Column {
-    Name = 6066,
-    Relationship,
-    CivilDegree,
-    CanonDegree,
-    BirthDate
+    Name = Text::KinshipNameHeading,
+    Relationship = Text::Relationship,
+    CivilDegree = Text::CivilDegree,
+    CanonDegree = Text::CanonDegree,
+    BirthDate = Text::BirthDate
 };  // the texts of their headings
 constexpr int kRootStyle = 31;
 

@@ -10,11 +10,9 @@
 #include "reports/document/marked_name.h"
 #include "reports/document/recorded_facts.h"
 #include "reports/document/source_reports.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kNoDocumentation = 16450, kMarriageOf = 16451, kMarriageOfBoth = 16452, kCitationsCut = 16453;
-constexpr int kFactLabel = 16438;
 
 const ParagraphKind kEntry{.before = kReportLine, .heading = true};
 const ParagraphKind kFact{.left = kReportIndent, .heading = true};
@@ -45,7 +43,7 @@ class DocumentedEvents : public ReportDoc {
         }
     }
 
-    int Warning() const override { return footnotes_.some_were_cut() ? kCitationsCut : 0; }
+    int Warning() const override { return footnotes_.some_were_cut() ? Text::CitationsCut : 0; }
 
   private:
     // By the first name in the heading; then a husband alone, a wife alone, and couples by the wife's name.
@@ -86,7 +84,7 @@ class DocumentedEvents : public ReportDoc {
         if (!IsListed(has_citations, !std::ranges::all_of(facts, is_cited))) return;
 
         Paragraph(kEntry, Heading(records_[item]));
-        if (!has_citations) return Paragraph(kNothing, Report_Text(kNoDocumentation));
+        if (!has_citations) return Paragraph(kNothing, Report_Text(Text::NoDocumentation));
         for (const RecordedFact& fact : facts)
             if (what_ != (is_cited(fact) ? UndocumentedOnly : DocumentedOnly)) WriteFact(fact);
     }
@@ -97,14 +95,15 @@ class DocumentedEvents : public ReportDoc {
         const RecordNo husband = Rec_GetHusband(file(), record.number),
                        wife = Rec_GetWife(file(), record.number);
         if (!husband || !wife)
-            return Report_Text(kMarriageOf, {word, Report_Name(file(), husband ? husband : wife)});
-        return Report_Text(kMarriageOfBoth, {word, Report_Name(file(), husband), Report_Name(file(), wife)});
+            return Report_Text(Text::MarriageOf, {word, Report_Name(file(), husband ? husband : wife)});
+        return Report_Text(Text::MarriageOfBoth,
+                           {word, Report_Name(file(), husband), Report_Name(file(), wife)});
     }
 
     void WriteFact(const RecordedFact& fact) {
-        Paragraph(kFact,
-                  Report_Text(kFactLabel, {RichPiece(walk_.Label(fact, true), RichBold), walk_.Value(fact)}));
-        if (fact.citations.empty()) Paragraph(kCitation, Report_Text(kNoDocumentation));
+        Paragraph(kFact, Report_Text(Text::FactLine,
+                                     {RichPiece(walk_.Label(fact, true), RichBold), walk_.Value(fact)}));
+        if (fact.citations.empty()) Paragraph(kCitation, Report_Text(Text::NoDocumentation));
         for (Citation citation : fact.citations) {
             citation.shows_text |= complete_;
             Paragraph(kCitation, footnotes_.Of(std::move(citation)));

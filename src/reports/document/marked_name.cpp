@@ -3,10 +3,10 @@
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int kNoName = 1588;
 constexpr MarkKind kPartMarks[NamePartCount][2] = {{MarkKind::FirstName, MarkKind::FirstNameEnd},
                                                    {MarkKind::MiddleName, MarkKind::MiddleNameEnd},
                                                    {MarkKind::Surname, MarkKind::SurnameEnd},
@@ -20,7 +20,7 @@ NameParts PartsToShow(const FamilyFile& file, RecordNo individual, const MarkedN
     for (int part = 0; part < NamePartCount; ++part)
         parts[part] = String_Trim(Name_GetPart(name, NamePart(part)));
     if (how.brief) parts[NameMiddle] = parts[NameSuffix] = {};
-    if (parts == NameParts{}) parts[NameSurname] = String_Load(kNoName);
+    if (parts == NameParts{}) parts[NameSurname] = String_Load(Text::NoName);
     const bool has_given_names = !parts[NameGiven].empty() || !parts[NameMiddle].empty();
     if (how.descendant && has_given_names &&
         Locale_StringCompare(parts[NameSurname], Name_GetPart(Ind_GetName(file, how.descendant), NameSurname),

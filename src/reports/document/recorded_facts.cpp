@@ -5,10 +5,9 @@
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kChange = 92528, kBetweenDateAndPlace = 16439;
 
 std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
     std::vector<FIELDCODE> sections = {IND_NAME, IND_DATE_0, IND_DATE_1, FIELDCODE_LAST};
@@ -21,8 +20,8 @@ std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
 
 FactWalk::FactWalk(const FamilyFile& file)
     : file_(file),
-      change_of_person_(Field_IndFactByLabel(file, String_Load(kChange), FactDate)),
-      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(kChange), FactDate)) {
+      change_of_person_(Field_IndFactByLabel(file, String_Load(Text::Change), FactDate)),
+      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(Text::Change), FactDate)) {
     for (const FIELDCODE code : ReportedFacts(file)) ranks_.emplace(code, ranks_.size());
 }
 
@@ -55,7 +54,7 @@ std::u16string FactWalk::Value(const RecordedFact& fact) const {
     const FIELDCODE place_code = Field_FactPart(fact.code, FactText);
     if (place_code == fact.code) return value;
     const std::u16string place = Rec_GetFieldText(file_, fact.record, place_code, fact.occurrence);
-    if (!value.empty() && !place.empty()) value += String_Load(kBetweenDateAndPlace);
+    if (!value.empty() && !place.empty()) value += String_Load(Text::BetweenDateAndPlace);
     return value + place;
 }
 

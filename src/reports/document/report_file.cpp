@@ -6,19 +6,19 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "richtext/text_writer.h"
+#include "texts/reports.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int kFileTypes = 16424, kSaving = 52000, kDialogTemplate = 724;
-enum FileType { RtfFile = 1, TextFile = 2 };  // as in kFileTypes
+enum FileType { RtfFile = 1, TextFile = 2 };  // as in Text::ReportFileTypes
 
 const char* ExtensionOf(int type) { return type == TextFile ? "txt" : "rtf"; }
 
 void RptDoc_Export(const RichTextDoc& doc, const RtfPaper& paper, const std::string& path, int type) {
     SafeFile file(path);
-    const WaitBoxScope box(kSaving);
+    const WaitBoxScope box(Text::Saving);
     const ByteSink sink = [&](std::string_view bytes) { file.Write(bytes); };
     type == TextFile ? PlainText_Write(doc, sink, WaitBox) : Rtf_Write(doc, sink, paper, WaitBox);
     file.Commit();
@@ -37,12 +37,12 @@ LResult FollowType(Window page, unsigned message, WParam wParam, LParam lParam) 
 
 void RptView_SaveDialog(Window owner, const RichTextDoc& doc, const RtfPaper& paper, int title) {
     FileDialog dialog{.owner = owner,
-                      .filter = String_Load(kFileTypes),
+                      .filter = String_Load(Text::ReportFileTypes),
                       .title = String_Load(title),
                       .flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
                       .default_extension = ExtensionOf(RtfFile),
                       .hook = FollowType,
-                      .template_name = Label(kDialogTemplate)};
+                      .template_name = "VKWDLGSAVELIST95"};
     try {
         if (!CommDlg_GetSaveFileName(dialog)) return;
         // A typed extension says more than the list.

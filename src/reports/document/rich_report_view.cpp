@@ -8,6 +8,7 @@
 #include "reports/document/report_file.h"
 #include "richtext/layout/page_view.h"
 #include "richtext/text_writer.h"
+#include "texts/reports.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
@@ -18,8 +19,6 @@
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int kCollecting = 6144, kWriting = 6145, kLayingOut = 6146, kCopying = 52001;
 
 struct WrittenReport {
     RichTextDoc doc;
@@ -60,13 +59,13 @@ RtfPaper PaperOf(const ViewState& view, const WrittenReport& report) {
 }
 
 std::shared_ptr<WrittenReport> Write(RichReportView& view) {
-    const WaitBoxScope box(kCollecting);
+    const WaitBoxScope box(Text::CollectingForReport);
     WaitBox_SetRange(0, 25);
     const std::unique_ptr<ReportDoc> writer = view.kind.make(view, InputOf(view));
     if (!writer) return nullptr;
 
     auto report = std::make_shared<WrittenReport>();
-    WaitBox_SetLabel(kWriting);
+    WaitBox_SetLabel(Text::LayingOutReport);
     WaitBox_SetRange(25, 80);
     report->doc = writer->Write();
     report->warning = writer->Warning();
@@ -75,7 +74,7 @@ std::shared_ptr<WrittenReport> Write(RichReportView& view) {
     PageShape shape{view.page_metrics.printable.cx, Box_UsablePageHeight(view), writer->Columns()};
     if (report->title_apart)
         shape.first_page_top = Box_DrawIndexTitle(view, Gfx_BeginRender(view), false).cy * 3 / 2;
-    WaitBox_SetLabel(kLayingOut);
+    WaitBox_SetLabel(Text::LayingOutPages);
     WaitBox_SetRange(80, 100);
     report->layout.LayOut(shape, WaitBox);
     return report;
@@ -163,7 +162,7 @@ bool HandleWithReport(RichReportView& view, unsigned message, WParam wParam, LPa
             return true;
         case VIEW_GET_RICH_TEXT:
             WithWholeReport(view, [&](Doc doc, Paper paper) {
-                const WaitBoxScope box(kCopying);
+                const WaitBoxScope box(Text::Copying);
                 *FromParam<std::string>(lParam) = Rtf_Text(doc, paper, WaitBox);
             });
             return true;

@@ -8,14 +8,13 @@
 #include "storage/styles/view_type.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
+#include "texts/reports.h"
 
 namespace {
 
-constexpr int kEventsTemplate = 703, kBibliographyTemplate = 704;
-
 bool BibliographyOptions(ViewState& view) {
     enum { Standard = 1000, WithFootnotes = 1002 };
-    return OptionDlg_Run(view, {.dialog = Label(kBibliographyTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGBIBLIOGRAPHYOPTIONS",
                                 .action = kReportOptionsAction,
                                 .options = {Option_Choice(Standard, 2, Opt::Annotated).Otherwise(0),
                                             Option_Check(WithFootnotes, Opt::UnlinkedFootnotes)}});
@@ -25,7 +24,7 @@ bool EventsOptions(ViewState& view) {
     enum { FirstWhom = 1000, OnlyUndocumented = 1001, FirstWhat = 1003, FirstForm = 1006 };
     const auto lists_facts = [](const OptionDialog& dialog) { return !dialog.IsOn(OnlyUndocumented); };
     return OptionDlg_Run(
-        view, {.dialog = Label(kEventsTemplate),
+        view, {.dialog = "VKWDLGEVNTREPTOPTIONS",
                .action = kReportOptionsAction,
                .options = {Option_Choice(FirstWhom, 3, Opt::DocumentedWhom).Otherwise(0),
                            Option_Choice(FirstWhat, 3, Opt::DocumentedWhat).Otherwise(0).When(lists_facts),
@@ -43,8 +42,8 @@ void SourceReports_Enter() {
         {DocumentedEventsReport, BibliographyReport},
         {.make = Make,
          .unsupported = {CommandGenerations},
-         .save_title = 16460,
-         .bare_text = 59602,
+         .save_title = Text::ExportSourceReport,
+         .bare_text = Text::SourceReportIsEmpty,
          .upload_kind = 7,
          .cue_card = 8,
          .shown = [](ViewState& view) { DBPrefsSetReportKind(*view.owner->file, view.type); }});

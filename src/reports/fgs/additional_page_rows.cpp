@@ -4,17 +4,10 @@
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "reports/fgs/sheet_writer.h"
+#include "texts/reports.h"
 
 namespace {
 
-enum Texts {
-    TextChild = 16034,
-    TextMarriage = 16039,
-    TextAddress,
-    TextMedical,
-    TextMedicalNotes,
-    TextRelationship = 16080
-};
 enum class Role { Husband, Wife, Child };
 
 class PersonPagesWriter {
@@ -68,7 +61,7 @@ class PersonPagesWriter {
             out_.empty_rows = family_.blank;
             out_.Field(IND_AKA);
         } else if (mode_ == SheetOfStyle) {
-            out_.Line(role_ == Role::Child ? SheetWriter::Word(TextChild, true)
+            out_.Line(role_ == Role::Child ? SheetWriter::Word(Text::SheetChild, true)
                                            : Bold(out_.Label(role_ == Role::Wife ? MRG_WIFE : MRG_HUSBAND)),
                       out_.Name(person_));
         } else {
@@ -145,20 +138,20 @@ class PersonPagesWriter {
     }
 
     void Address() {
-        out_.Add({SheetWriter::Word(TextAddress, true)});
+        out_.Add({SheetWriter::Word(Text::Address, true)});
         for (FIELDCODE code = IND_STREET_1; code <= IND_PHONE; ++code) out_.Field(code);
     }
 
     void Medical() {
         out_.block().plan = SheetPlan::Medical;
         out_.block().divided = false;
-        out_.Add({{SlotFull, String_Load(TextMedical), TextAlignment::Left, true}});
+        out_.Add({{SlotFull, String_Load(Text::Medical), TextAlignment::Left, true}});
         for (const FIELDCODE code : {IND_HEIGHT, IND_WEIGHT}) out_.Field(code);
         const std::size_t measures_end = out_.block().rows.size();
         out_.Field(IND_DEATH_CAUSE);
         out_.Citations(IND_DEATH_CAUSE);
         if (std::u16string text = out_.Text(IND_MEDICAL); !text.empty() || out_.empty_rows) {
-            out_.Add({{SlotFull, String_Load(TextMedicalNotes), TextAlignment::Left, true}});
+            out_.Add({{SlotFull, String_Load(Text::MedicalNotes), TextAlignment::Left, true}});
             out_.Add({{SlotFull, std::move(text)}});
             out_.Citations(IND_MEDICAL);
         }
@@ -193,7 +186,8 @@ class PersonPagesWriter {
     void PersonFacts() { FactList(IndRef(person_), {IND_DATE_0, IND_DATE_1}); }
 
     void Marriage() {
-        out_.Add({SheetWriter::Word(out_.IsUnwed(marriage_) ? TextRelationship : TextMarriage, true)});
+        out_.Add(
+            {SheetWriter::Word(out_.IsUnwed(marriage_) ? Text::SheetRelationship : Text::Marriage, true)});
         const RecordNo spouse = marriage_ ? Rec_GetSpouse(file_, person_, marriage_) : 0;
         const bool is_husband = marriage_ ? person_ == Rec_GetHusband(file_, marriage_)
                                           : person_ && Ind_GetSex(file_, person_) == SexMale;

@@ -10,27 +10,10 @@
 #include "platform/base/text/locale.h"
 #include "reports/fgs/sheet_writer.h"
 #include "storage/styles/style.h"
+#include "texts/reports.h"
 
 namespace {
 
-enum Texts {
-    TextChildren = 16033,
-    TextPreparedBy = 16038,
-    TextOrdinances = 16048,
-    TextChildOrdinances = 16049,
-    TextSubmitter = 16050,
-    TextFirstRelation = 16051,
-    TextLastRelation = 16054,
-    TextLdsFooter = 16055,
-    TextUnitNumber = 16056,
-    TextChristened = 16057,
-    TextPlace = 16058,
-    TextBaptized = 16059,
-    TextEndowed = 16060,
-    TextSealedToSpouse = 16061,
-    TextSealedToParents = 16062,
-    TextNthSpouse = 16088,
-};
 constexpr std::size_t kTempleCode = 9;  // characters of an ordinance's place
 
 // What the people of somebody's marriages are called.
@@ -119,7 +102,7 @@ void FamilyPageWriter::NameRows(FIELDCODE label, bool spouse) {
     caption.bold = spouse;
     out_.Add({caption, {SlotWide, name, TextAlignment::Left, spouse}});
     if (spouse && lds_)
-        out_.AddToRow({{SlotOrdinanceHeading, String_Load(TextOrdinances), TextAlignment::Left, true}});
+        out_.AddToRow({{SlotOrdinanceHeading, String_Load(Text::Ordinances), TextAlignment::Left, true}});
     if (spouse) out_.Rule(SheetThickRule);
     out_.Citations(IND_NAME, 0, SlotValue);
     const int count =
@@ -145,7 +128,7 @@ void FamilyPageWriter::Pair(FIELDCODE date, int occurrence, int number, FIELDCOD
         out_.Line(out_.Label(label ? label : date, number), where);
     } else if (!when.empty() || !where.empty() || out_.empty_rows) {
         out_.Add({out_.Label(label ? label : date, number), {SlotValue, when}});
-        SheetCell place = lds_ ? SheetWriter::Word(TextPlace) : out_.Label(IND_LINE_0);
+        SheetCell place = lds_ ? SheetWriter::Word(Text::SheetPlace) : out_.Label(IND_LINE_0);
         place.slot = SlotPlaceLabel;
         if (!TellsPlace(date)) place.text.clear();
         if (!where.empty() || out_.empty_rows) out_.AddToRow({place, {SlotPlace, where}});
@@ -227,16 +210,16 @@ void FamilyPageWriter::Spouse(RecordNo person, FIELDCODE role) {
     NameRows(role, true);
     if (lds_) {
         Pair(IND_DATE_0);
-        Ordinance(TextBaptized, Baptism());
+        Ordinance(Text::Baptized, Baptism());
         Pair(out_.facts.christening);
-        out_.block().rows.back().cells.front() = SheetWriter::Word(TextChristened);
-        Ordinance(TextEndowed, out_.facts.endowment);
+        out_.block().rows.back().cells.front() = SheetWriter::Word(Text::Christened);
+        Ordinance(Text::Endowed, out_.facts.endowment);
         if (with_marriage) {
             Pair(MRG_DATE_0);
-            Ordinance(TextSealedToSpouse, out_.facts.sealing_to_spouse);
+            Ordinance(Text::SealedToSpouse, out_.facts.sealing_to_spouse);
         }
         Pair(IND_DATE_1);
-        Ordinance(TextSealedToParents, out_.facts.sealing_to_parents);
+        Ordinance(Text::SealedToParents, out_.facts.sealing_to_parents);
         Fact(out_.facts.burial);
     } else {
         FactRows(with_marriage);
@@ -279,11 +262,11 @@ void FamilyPageWriter::ChildMarriages(RecordNo child) {
     for (const RecordNo& marriage : marriages) {
         out_.whose.marriage = marriage;
         if (dated) Pair(MRG_DATE_0);
-        if (lds_ && marriage == marriages.front()) Ordinance(TextEndowed, out_.facts.endowment);
+        if (lds_ && marriage == marriages.front()) Ordinance(Text::Endowed, out_.facts.endowment);
         SheetCell label = SpouseLabel(kSpouse, {&marriage, 1});
         if (const int position = marriage && !all_marriages_ ? Rec_FindMarriage(file_, marriage, child) : 0;
             position > 1)
-            label.text = Text_Format(String_Load(TextNthSpouse), {KinText_Ordinal(position), label.text});
+            label.text = Text_Format(String_Load(Text::NthSpouse), {KinText_Ordinal(position), label.text});
         const RecordNo spouse = marriage ? Rec_GetSpouse(file_, child, marriage) : 0;
         out_.Line(label, out_.Name(spouse));
         out_.block().people.push_back(spouse);
@@ -296,10 +279,10 @@ void FamilyPageWriter::Child(RecordNo child, int number) {
         out_.Begin(
             {.plan = SheetPlan::Children, .group = group_, .entry = entry_, .flow = SheetBlock::Heading});
         out_.Rule(SheetThinRule);
-        out_.Add({SheetWriter::Word(TextChildren, true)});
+        out_.Add({SheetWriter::Word(Text::SheetChildren, true)});
         if (lds_)
             out_.AddToRow(
-                {{SlotOrdinanceHeading, String_Load(TextChildOrdinances), TextAlignment::Left, true}});
+                {{SlotOrdinanceHeading, String_Load(Text::ChildOrdinances), TextAlignment::Left, true}});
         out_.Rule(SheetThinRule);
     }
     BeginPerson(SheetPlan::Children, child, child ? Rec_GetPrefMarriage(file_, child) : 0);
@@ -312,10 +295,10 @@ void FamilyPageWriter::Child(RecordNo child, int number) {
     NameRows(IND_NAME, false);
     if (lds_) {
         Pair(IND_DATE_0);
-        Ordinance(TextBaptized, Baptism());
+        Ordinance(Text::Baptized, Baptism());
         ChildMarriages(child);
         Pair(IND_DATE_1);
-        Ordinance(TextSealedToParents, out_.facts.sealing_to_parents);
+        Ordinance(Text::SealedToParents, out_.facts.sealing_to_parents);
     } else {
         FactRows(!all_marriages_ || !out_.whose.marriage);
         ChildMarriages(child);
@@ -344,13 +327,14 @@ void FamilyPageWriter::Preparer() {
     std::u16string beside, questions;
     if (!phone.empty() || questionnaire_)
         beside = Field_GetCaption(&file_, IND_PHONE, Caption::Report, 0, {.colon = true}) + u"  " + phone;
-    if (lds_) beside += u'\n' + stake + u'\n' + String_Load(TextUnitNumber) + unit;
-    for (int question = TextFirstRelation; lds_ && question <= TextLastRelation; ++question)
+    if (lds_) beside += u'\n' + stake + u'\n' + String_Load(Text::UnitNumber) + unit;
+    for (int question = Text::FirstRelation; lds_ && question <= Text::LastRelation; ++question)
         questions += String_Load(question) + u'\n';
     out_.Begin({.plan = SheetPlan::Preparer, .group = group_, .entry = entry_, .flow = SheetBlock::AtFoot});
-    out_.Add({{SlotLabel, String_Load(lds_ ? TextSubmitter : TextPreparedBy), TextAlignment::Left, true}});
+    out_.Add(
+        {{SlotLabel, String_Load(lds_ ? Text::Submitter : Text::PreparedBy), TextAlignment::Left, true}});
     out_.Add({{SlotLabel, address}, {SlotValue, beside}, {SlotPlace, questions}});
-    if (lds_) out_.Add({{SlotFull, u'\n' + String_Load(TextLdsFooter)}});
+    if (lds_) out_.Add({{SlotFull, u'\n' + String_Load(Text::LdsFooter)}});
 }
 
 void FamilyPageWriter::Write() {

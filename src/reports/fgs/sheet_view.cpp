@@ -11,6 +11,7 @@
 #include "reports/fgs/sheet_pages.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
+#include "texts/reports.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"
@@ -21,16 +22,6 @@
 
 namespace {
 
-enum Texts {
-    TextLdsCramped = 16017,
-    TextFamilyPageCramped,
-    TextSectionsCramped,
-    TextPrintedAsSheet,
-    TextLayingOut = 16044,
-    TextAskSingles,
-    TextAskSinglesOnPage,
-    TextSomeHadNoNotes = 16065,
-};
 constexpr int kCueCard = 7, kLdsPoints = 8;
 
 struct FgsState : ViewState {
@@ -91,7 +82,7 @@ void Build(FgsState& view) {
                          Box_GetFormat(view, SlotTitle).Item(title),
                          date};
     SheetPages laid = [&] {
-        const WaitBoxScope progress(TextLayingOut);
+        const WaitBoxScope progress(Text::LayingOutSheet);
         return Fgs_Paginate(Gfx_BeginRender(view), sheet, look);
     }();
     view.pages = std::move(laid.pages);
@@ -103,8 +94,8 @@ void Build(FgsState& view) {
     view.empty = view.mode() != SheetOfNothing && (view.pages.empty() || (view.batch && !sheet.has_text));
     if (view.batch) return;
     if (laid.family_page_cramped)
-        MsgBox_Warning(view.window, sheet.lds ? TextLdsCramped : TextFamilyPageCramped);
-    if (laid.sections_cramped) MsgBox_Warning(view.window, TextSectionsCramped);
+        MsgBox_Warning(view.window, sheet.lds ? Text::LdsCramped : Text::FamilyPageCramped);
+    if (laid.sections_cramped) MsgBox_Warning(view.window, Text::SectionsCramped);
 }
 
 void AskAboutSingles(FgsState& view) {
@@ -114,7 +105,7 @@ void AskAboutSingles(FgsState& view) {
     };
     view.batch->singles =
         std::ranges::any_of(view.batch->members, is_single) &&
-        MsgBox_StringId(view.window, view.mode() == SheetOfStyle ? TextAskSingles : TextAskSinglesOnPage,
+        MsgBox_StringId(view.window, view.mode() == SheetOfStyle ? Text::AskSingles : Text::AskSinglesOnPage,
                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
@@ -132,7 +123,7 @@ LResult FgsView_WndProc(Window window, unsigned message, WParam wParam, LParam l
         case VIEW_GET_END: return View_AnswerPageEnd(view, lParam);
         case VIEW_BATCH_BEGIN: AskAboutSingles(view); return 0;
         case VIEW_BATCH_END:
-            if (view.IsOfNotes() && view.batch->some_empty) MsgBox_Warning(window, TextSomeHadNoNotes);
+            if (view.IsOfNotes() && view.batch->some_empty) MsgBox_Warning(window, Text::SomeHadNoNotes);
             return 0;
     }
     return View_DefWndProc(window, message, wParam, lParam);
@@ -178,6 +169,6 @@ void FgsView_PrintPage(AppState& app, int command) {
     const std::unique_ptr<WindowHandle, decltype(&Window_Destroy)> window(ViewKind_Create(*view),
                                                                           Window_Destroy);
     if (command != CommandPageSetup && !notes && Vkw_Edition() != EditionSleuth)
-        MsgBox_Warning(app.main_window, TextPrintedAsSheet);
+        MsgBox_Warning(app.main_window, Text::PrintedAsSheet);
     Window_SendMessage(window.get(), WM_COMMAND, command);
 }

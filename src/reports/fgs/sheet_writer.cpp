@@ -3,10 +3,10 @@
 #include "model/people/marriage.h"
 #include "model/sources/notes.h"
 #include "storage/styles/style.h"
+#include "texts/reports.h"
 
 namespace {
 
-enum Texts { TextMarriageNotes = 16032, TextNotes = 16043, TextRelationshipNotes = 16081 };
 constexpr int kLdsDates = 0x1C1;  // 05 Mar 1850
 
 }  // namespace
@@ -84,9 +84,9 @@ bool SheetWriter::IsUnwed(RecordNo marriage) const {
 }
 
 void SheetWriter::Notes(RecordRef record) {
-    const int heading = !record.marriage         ? TextNotes
-                        : IsUnwed(record.number) ? TextRelationshipNotes
-                                                 : TextMarriageNotes;
+    const int heading = !record.marriage         ? Text::SheetNotes
+                        : IsUnwed(record.number) ? Text::RelationshipNotes
+                                                 : Text::MarriageNotes;
     std::u16string text = record.number ? Note_GetReadable(file, record).text : u"";
     std::ranges::replace(text, u'\t', u' ');
     if (source.mode == SheetPersonNotes || source.mode == SheetMarriageNotes)

@@ -7,6 +7,7 @@
 #include "reports/labels/label_layout.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
+#include "texts/reports.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
@@ -15,14 +16,6 @@
 
 namespace {
 
-enum Texts {
-    TextBorrowed = 6153,
-    TextLayingOut = 6154,
-    TextCollecting = 6157,
-    TextCut = 6183,
-    TextLabels = 6184
-};
-enum Templates { OptionsTemplate = 733, FormatTemplate = 772 };
 constexpr int kCueCard = 9, kActionOptions = 28;
 
 struct LabelState : ViewState {
@@ -42,7 +35,7 @@ void Build(LabelState& view) {
     bool borrowed = false;
     int found = 0;
     {
-        const WaitBoxScope progress(TextCollecting);
+        const WaitBoxScope progress(Text::FindingWhoGetsLabel);
         WaitBox_SetRange(0, 40);
         std::vector<LabelRow> labels = LabelRows_Collect(file, view.style);
         borrowed = Box_ShowsAddress(view) && std::ranges::any_of(labels, &LabelRow::borrowed);
@@ -55,8 +48,9 @@ void Build(LabelState& view) {
     }
     if (view.print_only) return;
     if (found & RptTextCut)
-        MsgBox_StringId(view.window, TextCut, MB_ICONINFORMATION, {}, {String_Load(TextLabels)});
-    if (!std::exchange(view.told_of_borrowed, true) && borrowed) MsgBox_Warning(view.window, TextBorrowed);
+        MsgBox_StringId(view.window, Text::LabelTextsCut, MB_ICONINFORMATION, {},
+                        {String_Load(Text::LabelsOrCards)});
+    if (!std::exchange(view.told_of_borrowed, true) && borrowed) MsgBox_Warning(view.window, Text::Borrowed);
 }
 
 void Draw(const LabelState& view) {
@@ -84,7 +78,7 @@ std::unique_ptr<ViewState> MakeRecord(int type, AppState& workspace) {
     view->header = view->footer = false;
     view->printing.one_page_wide = true;
     view->unsupported.insert({PopupPeople, CommandTitle, CommandGenerations});
-    view->layout.options = {.framed = false, .progress_text = TextLayingOut};
+    view->layout.options = {.framed = false, .progress_text = Text::LayingOutLabels};
     return view;
 }
 
@@ -96,7 +90,7 @@ Window CreateView(ViewState& view) {
 
 bool RunOptions(ViewState& view) {
     constexpr int per_family = 201, blank_rows = 103;
-    return OptionDlg_Run(view, {.dialog = Label(OptionsTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGLABELOPTIONS",
                                 .action = kActionOptions,
                                 .options = {Option_Choice(per_family, 2, Opt::LabelsPer, NameOfFamily),
                                             Option_Check(blank_rows, Opt::BlankRows)}});
@@ -104,7 +98,7 @@ bool RunOptions(ViewState& view) {
 
 bool RunFormat(ViewState& view) {
     constexpr int per_family = 101;
-    return OptionDlg_Run(view, {.dialog = Label(FormatTemplate),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGLABELFORMAT",
                                 .action = kActionOptions,
                                 .options = {Option_Choice(per_family, 3, Opt::LabelsPer, NameOfFamily)}});
 }

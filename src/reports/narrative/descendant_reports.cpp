@@ -3,10 +3,9 @@
 #include "reports/narrative/lineage_text.h"
 #include "reports/narrative/narrative_report.h"
 #include "storage/styles/style.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kChildElsewhere = 16382, kChildrenElsewhere = 16383;
 
 struct DescendantForm {
     const ChildColumns& columns;
@@ -83,8 +82,9 @@ class DescendantReport : public NarrativeReport {
         if (const std::optional<std::size_t> other = list_.IndexOf(partner); other && *other < index) {
             BeginChildrenHeading();
             const RichPiece number = LinkTo(*other, BigNum_ToText(list_.entries()[*other].number));
-            return out().Add(Report_Text(children.size() == 1 ? kChildElsewhere : kChildrenElsewhere,
-                                         {number, sentences_.Name(partner)}));
+            return out().Add(
+                Report_Text(children.size() == 1 ? Text::ChildElsewhere : Text::ChildrenElsewhere,
+                            {number, sentences_.Name(partner)}));
         }
         WriteChildrenHeading(marriage, parent, children.size());
         const int generation = list_.entries()[index].generation + 1;

@@ -9,22 +9,20 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/reports.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int kFormatTemplate = 291, kOptionsTemplate = 702;
-
 // The formats' view types, buttons, samples and commands all stand in the same order.
 bool ChooseFormat(ViewState& view) {
     enum { FirstFormat = 1003, Sample = 1006 };
-    constexpr int kFirstSample = 2356;
     int format = view.type - RegisterReport;
     const auto show_sample = [](OptionDialog& dialog, int) {
-        Window_SetText(dialog.Item(Sample), String_Load(kFirstSample + dialog.Number(FirstFormat, 0)));
+        Window_SetText(dialog.Item(Sample), String_Load(Text::FirstSample + dialog.Number(FirstFormat, 0)));
     };
-    if (!OptionDlg_Run(view, {.dialog = Label(kFormatTemplate),
+    if (!OptionDlg_Run(view, {.dialog = "VKWDLGGENEALOGYREPORTFMT",
                               .action = -1,
                               .options = {Option_Choice(FirstFormat, 3, &format)},
                               .changed = show_sample}))
@@ -54,7 +52,7 @@ bool ChooseOptions(ViewState& view) {
     };
     const auto has_lineage = [&](const OptionDialog&) { return view.type != AhnentafelReport; };
     return OptionDlg_Run(
-        view, {.dialog = Label(kOptionsTemplate),
+        view, {.dialog = "VKWDLGGENREPTOPTIONS",
                .action = kReportOptionsAction,
                .options = {
                    Option_Check(Notes, Opt::IndividualNotes),
@@ -89,7 +87,7 @@ void GenealogyReports_Enter() {
     RichReportView_Enter({RegisterReport, NgsReport, AhnentafelReport},
                          {.make = Make,
                           .unsupported = {CommandPeopleToInclude},
-                          .save_title = 16423,
+                          .save_title = Text::ExportGenealogyReport,
                           .upload_kind = 6,
                           .cue_card = 14});
     View_SetDialog(CommandFormat, {PermRegister, PermNgs, PermAhnentafel}, ChooseFormat);

@@ -3,10 +3,9 @@
 #include "model/kin/family_links.h"
 #include "platform/base/resources/texts.h"
 #include "reports/document/report_doc.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kBetweenNames = 16371, kLineage = 52016;
 
 // A, B, ... Z, AA, AB, from 0 on.
 std::u16string Letters(std::size_t number) {
@@ -52,7 +51,7 @@ RichPiece LineageText::Of(RecordNo individual, const Sentences& sentences, std::
     const auto add = [&](RecordNo parent, const std::u16string& generation) {
         const RichPiece name =
             sentences.Name(parent, {.emphasis = emphasis, .generation = generation, .descendant = child});
-        names += names.empty() ? name : Report_Text(kBetweenNames, {name});
+        names += names.empty() ? name : Report_Text(Text::NextPhrase, {name});
         child = parent;
     };
     const std::vector<RecordNo> line = LineUpToRoot(individual);
@@ -60,5 +59,5 @@ RichPiece LineageText::Of(RecordNo individual, const Sentences& sentences, std::
     for (std::size_t i = 0; i < forefathers_.size(); ++i)
         add(forefathers_[i], immigrant_ ? Letters(i) : Generation(-static_cast<int>(i)));
     written_.insert(individual);
-    return names.empty() ? names : Report_Text(kLineage, {names});
+    return names.empty() ? names : Report_Text(Text::Lineage, {names});
 }

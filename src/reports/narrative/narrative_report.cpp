@@ -8,11 +8,9 @@
 #include "model/sources/notes.h"
 #include "platform/base/progress.h"
 #include "platform/base/text/locale.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kOneChild = 16353, kChildren = 16354, kGeneration = 16356, kEndnotes = 16376;
-constexpr int kNotesFor = 16425, kMarriageNotesFor = 16426, kFactLine = 16438, kMoreAbout = 16443;
 
 const ParagraphKind kHeading{
     .font = FontHeadings, .align = ParaAlign::Center, .before = 3 * kReportLine / 2, .heading = true};
@@ -48,7 +46,7 @@ NarrativeReport::NarrativeReport(const ReportInput& input, GenerationList list, 
 void NarrativeReport::WriteItem(std::size_t item) {
     const int generation = list_.entries()[item].generation;
     if (item == 0 || list_.entries()[item - 1].generation != generation)
-        Paragraph(kHeading, Report_Text(kGeneration, {Rich_Number(generation)}));
+        Paragraph(kHeading, Report_Text(Text::Generation, {Rich_Number(generation)}));
     WriteEntry(item);
 }
 
@@ -57,7 +55,7 @@ void NarrativeReport::WriteEnd() {
     if (endnotes.empty()) return;
     ParagraphKind heading = kHeading;
     heading.after = kReportLine / 2;
-    Paragraph(heading, Report_Text(kEndnotes));
+    Paragraph(heading, Report_Text(Text::Endnotes));
     constexpr int kDigit = 110;
     const int indent = (static_cast<int>(std::to_string(endnotes.size()).size()) + 2) * kDigit;
     const ParagraphKind kind{.font = FontEndnotes, .left = indent, .first = -indent};
@@ -98,7 +96,8 @@ void NarrativeReport::BeginChildrenHeading() { BeginWithNames({.before = kReport
 
 void NarrativeReport::WriteChildrenHeading(RecordNo marriage, RecordNo parent, std::size_t children) {
     BeginWithNames({.before = kReportLine / 2, .after = kReportLine / 8, .heading = true});
-    out().Add(Report_Text(children == 1 ? kOneChild : kChildren, {sentences_.Couple(marriage, parent)}));
+    out().Add(Report_Text(children == 1 ? Text::OneChild : Text::ChildrenOf,
+                          {sentences_.Couple(marriage, parent)}));
 }
 
 void NarrativeReport::BeginChild(const RichPiece& number, int counter) {
@@ -137,12 +136,13 @@ void NarrativeReport::WriteAbout(RecordRef record, RecordNo first, bool of_child
     std::u16string note = wanted.notes ? Note_GetReadable(file(), record).text : u"";
     note.erase(note.find_last_not_of(u" \t\r\n") + 1);
     if (!note.empty())
-        Paragraph(BeginSection(record.marriage ? kMarriageNotesFor : kNotesFor, record, first, of_child),
-                  note);
+        Paragraph(
+            BeginSection(record.marriage ? Text::MarriageNotesFor : Text::NotesFor, record, first, of_child),
+            note);
 
     const std::vector<RichPiece> lines = wanted.facts ? FurtherFacts(record) : std::vector<RichPiece>();
     if (lines.empty()) return;
-    ParagraphKind kind = BeginSection(kMoreAbout, record, first, of_child);
+    ParagraphKind kind = BeginSection(Text::MoreAbout, record, first, of_child);
     kind.left += kReportIndent;
     kind.first = -kReportIndent;
     for (const RichPiece& line : lines) Paragraph(kind, line);
@@ -157,7 +157,7 @@ std::vector<RichPiece> NarrativeReport::FurtherFacts(RecordRef record) {
         const RichPiece sources = sources_.For(fact.citations);
         if (value.empty() && sources.empty()) continue;
         const RichPiece label = facts_.Label(fact, all);
-        lines.push_back(value.empty() ? label : Report_Text(kFactLine, {label, value}));
+        lines.push_back(value.empty() ? label : Report_Text(Text::FactLine, {label, value}));
         lines.back() += sources;
     }
     return lines;

@@ -7,22 +7,12 @@
 #include "platform/base/text/locale.h"
 #include "reports/document/report_doc.h"
 #include "storage/file/preferences.h"
+#include "texts/reports.h"
 
 namespace {
 
 // Each of these is the first of a row of forms, by what is known.
-constexpr int kLife = 16323;          // + birth + 4 x death
-constexpr int kMarried = 16344;       // + wedding + 4 with the spouse's parents
-constexpr int kRelationship = 16498;  // the same
-constexpr int kPartner = 52020;       // + 1 with the spouse's parents
-constexpr int kParents = 16401;       // + 1 father, + 2 mother
-
-constexpr int kHe = 16339, kShe = 16340, kSon = 16341, kDaughter = 16342, kChild = 16343;
-constexpr int kBeforeFirstPhrase = 16371, kBeforePhrase = 16372, kCouple = 16430;
-constexpr int kStepchild = 16431, kFosterChild = 16432, kAdopted = 16433;
-constexpr int kNumberedSpouse = 52012, kInBrackets = 52013, kDateUnknown = 52014, kUnknownPartner = 52015;
-constexpr int kBehindBlank = 52011, kOnDay = 52017, kIn = 52018, kNamelessPartner = 59203,
-              kThisPartner = 52022, kWordsBeforePlaces = 59205;
+constexpr int kParents = 16401;  // + 1 father, + 2 mother
 
 // Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
 constexpr int kWordDeceased = 26;
@@ -60,7 +50,7 @@ bool HasBeginning(const FamilyFile& file, RecordNo marriage) {
 
 RichPiece ChildWord(const FamilyFile& file, RecordNo child) {
     const Sex sex = Ind_GetSex(file, child);
-    return Report_Text(sex == SexMale ? kSon : sex == SexFemale ? kDaughter : kChild);
+    return Report_Text(sex == SexMale ? Text::Son : sex == SexFemale ? Text::Daughter : Text::ChildWord);
 }
 
 bool HasName(const FamilyFile& file, RecordNo individual) {
@@ -76,11 +66,11 @@ bool NamesNothing(const std::u16string& place) {
 RichPiece WithPreposition(std::u16string place) {
     if (place.empty()) return {};
     const std::u16string first = String_Convert(place.substr(0, place.find(u' ')), CharLower);
-    const std::u16string own = String_Load(kWordsBeforePlaces);
+    const std::u16string own = String_Load(Text::WordsBeforePlaces);
     for (const auto word : std::views::split(own, u' '))
         if (first.size() < place.size() && std::ranges::equal(word, first))
             return place.replace(0, first.size(), first);
-    return Report_Text(kIn, {place});
+    return Report_Text(Text::In, {place});
 }
 
 RichPiece Following(const RichPiece& sentence) {
@@ -103,12 +93,12 @@ RichPiece Sentences::Couple(RecordNo marriage, RecordNo first) const {
     RecordNo one = Rec_GetHusband(file_, marriage), other = Rec_GetWife(file_, marriage);
     if (!one || (first && first == other)) std::swap(one, other);
     if (!other) return one ? Name(one) : RichPiece();
-    return Report_Text(kCouple, {Name(one, {.brief = true}), Name(other, {.brief = true})});
+    return Report_Text(Text::CoupleNames, {Name(one, {.brief = true}), Name(other, {.brief = true})});
 }
 
 RichPiece Sentences::Spouse(RecordNo spouse, std::size_t position, std::uint32_t emphasis) const {
     const RichPiece name = Name(spouse, {emphasis});
-    return position ? Report_Text(kNumberedSpouse, {Rich_Number(position, emphasis), name}) : name;
+    return position ? Report_Text(Text::NumberedSpouse, {Rich_Number(position, emphasis), name}) : name;
 }
 
 void Sentences::AddNameSources(RichPiece& name, RecordNo individual) {
@@ -135,11 +125,11 @@ bool Sentences::NeedsName(RecordNo individual, RecordNo partner) const {
 
 RichPiece Sentences::Subject(RecordNo individual, RecordNo partner) const {
     if (NeedsName(individual, partner)) return GivenName(individual);
-    return Report_Text(Ind_GetSex(file_, individual) == SexMale ? kHe : kShe);
+    return Report_Text(Ind_GetSex(file_, individual) == SexMale ? Text::He : Text::She);
 }
 
 RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_preposition) const {
-    if (TellsNoTime(date)) return Report_Text(kDateUnknown);
+    if (TellsNoTime(date)) return Report_Text(Text::DateUnknown);
     for (const auto& [word, wording] : kEarlyDeaths)
         if (of_death && DateIsLDS(date) && DateGetMonth(date) == word) return Report_Text(wording);
     // Nobody is born "from 1830 to 1832".
@@ -147,9 +137,9 @@ RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_prepositi
         date = DateBetween(date, {date.second, Date2ndHalfEmpty});
     const std::u16string text = DateToStringFormat(&file_, date, date_format_);
     // A word, such as "private" or "stillborn".
-    if (DateIsLDS(date)) return Report_Text(kInBrackets, {String_Convert(text, CharLower)});
+    if (DateIsLDS(date)) return Report_Text(Text::InBrackets, {String_Convert(text, CharLower)});
     if (text.empty() || !with_preposition || DateGetQualifier(date) != DatePlain) return text;
-    return Report_Text(DateGetDay(date) ? kOnDay : kIn, {text});
+    return Report_Text(DateGetDay(date) ? Text::OnDay : Text::In, {text});
 }
 
 Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources,
@@ -164,7 +154,7 @@ Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool 
     // That they married is said anyway, and so is an event with a place.
     const bool adds_nothing = TellsNoTime(date) && (record.marriage || !event.place.empty());
     if (is_unknown && date == DateEmpty && !record.marriage)
-        event.date = Report_Text(kDateUnknown);
+        event.date = Report_Text(Text::DateUnknown);
     else if (!DateIsMarried(date) && !adds_nothing)
         event.date = DateText(date, date_code == IND_DATE_1, with_preposition);
     if (sources) event.sources = sources_.For(record, date_code);
@@ -175,14 +165,14 @@ RichPiece Sentences::Life(RecordNo individual, const RichPiece& subject) {
     const Event birth = EventOf(IndRef(individual), IND_DATE_0);
     const Event death = EventOf(IndRef(individual), IND_DATE_1);
     return Report_Text(
-        kLife + birth.form() + 4 * death.form(),
+        Text::Life + birth.form() + 4 * death.form(),
         {birth.date, birth.place, birth.sources, death.date, death.place, death.sources, subject});
 }
 
 RichPiece Sentences::SpouseLife(RecordNo spouse, RecordNo partner) {
     // "(no name)" stood in the sentence before; it can't begin another.
     const bool nameless = NeedsName(spouse, partner) && !HasName(file_, spouse);
-    const RichPiece subject = nameless ? Report_Text(kThisPartner) : Subject(spouse, partner);
+    const RichPiece subject = nameless ? Report_Text(Text::ThisPartner) : Subject(spouse, partner);
     const RichPiece life = Life(spouse, subject);
     const bool tells_nothing = life.text().size() <= subject.text().size() + 1;
     return tells_nothing ? RichPiece() : Following(life);
@@ -211,9 +201,9 @@ RichPiece Sentences::Marriage(RecordNo individual, RecordNo marriage, const Rich
     const int form = !wedding.date.empty() + 2 * !wedding.place.empty() + 4 * has_parents;
     const RichPiece spouse_sources =
         CiteWedding(parts.spouse_sources ? spouse : 0, marriage, form == 0, wedding);
-    const int sentence = !IsWedding(file_, marriage)     ? kRelationship + form
-                         : HasBeginning(file_, marriage) ? kMarried + form
-                                                         : kPartner + has_parents;
+    const int sentence = !IsWedding(file_, marriage)     ? Text::HadRelationship + form
+                         : HasBeginning(file_, marriage) ? Text::Married + form
+                                                         : Text::SentencePartner + has_parents;
     return Following(Report_Text(
         sentence, {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
                    ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
@@ -240,12 +230,12 @@ RichPiece Sentences::Phrase(PhraseBehind behind, int word, const RichPiece& name
             phrase += Report_Text(text, {value});
         behind_abbreviation = false;
     };
-    add(kBehindBlank, name);
+    add(Text::BehindBlank, name);
     add(words.before_date, event.date);
     add(words.before_place, event.place);
     phrase += event.sources;
     if (behind == PhraseBehind::Nothing) return phrase;
-    return Report_Text(behind == PhraseBehind::Name ? kBeforeFirstPhrase : kBeforePhrase, {phrase});
+    return Report_Text(behind == PhraseBehind::Name ? Text::NextPhrase : Text::LaterPhrase, {phrase});
 }
 
 RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const PhraseWords& words, bool sources,
@@ -256,9 +246,9 @@ RichPiece Sentences::LifePhrases(RecordNo individual, RecordNo parent, const Phr
         if (const Event event = EventOf(IndRef(individual), code, sources, words.prepositions); event.form())
             phrases += Phrase(behind(), word, {}, event, words);
     const int parentage = parent ? Rec_ParentageTo(file_, individual, parent) : 0;
-    const int word = parentage == ParentageAdopted  ? kAdopted
-                     : parentage == ParentageFoster ? kFosterChild
-                     : parentage == kParentageStep  ? kStepchild
+    const int word = parentage == ParentageAdopted  ? Text::Adopted
+                     : parentage == ParentageFoster ? Text::FosterChild
+                     : parentage == kParentageStep  ? Text::Stepchild
                                                     : 0;
     if (word) phrases += Phrase(behind(), word, {}, {}, words);
     return phrases;
@@ -279,17 +269,17 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
         if (!spouse && !wedding.form()) continue;
         const int word = IsWedding(file_, marriages[i]) ? (has_beginning ? words.married : words.partner)
                          : spouse                       ? words.relationship
-                                                        : kUnknownPartner;
+                                                        : Text::UnknownPartner;
         phrases += Phrase(follow_others || !phrases.empty() ? PhraseBehind::Phrase : PhraseBehind::Name, word,
                           name, wedding, words);
         if (!spouse || !in_full) continue;
         // Behind a date or a place, who was born has to be said again.
         RichPiece who;
         if (!wedding.date.empty() || !wedding.place.empty())
-            who = HasName(file_, spouse) ? GivenName(spouse) : Report_Text(kNamelessPartner);
+            who = HasName(file_, spouse) ? GivenName(spouse) : Report_Text(Text::NamelessPartner);
         const RichPiece life =
             LifePhrases(spouse, 0, words, true, who.empty() ? PhraseBehind::Nothing : PhraseBehind::Name);
-        if (!life.empty()) phrases += Following(Report_Text(kInBrackets, {who += life}));
+        if (!life.empty()) phrases += Following(Report_Text(Text::InBrackets, {who += life}));
     }
     return phrases;
 }

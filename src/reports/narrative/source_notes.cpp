@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "reports/document/report_doc.h"
+#include "texts/reports.h"
 
 namespace {
-
-constexpr int kBetweenMarks = 16378, kOneInline = 16434, kNumberedInline = 16435, kSeveralInline = 16436;
 
 // Each once: a name and a wedding side by side often have the same source.
 RichPiece InBrackets(std::vector<RichPiece> footnotes) {
@@ -14,11 +13,11 @@ RichPiece InBrackets(std::vector<RichPiece> footnotes) {
         footnotes.erase(std::remove_if(one + 1, footnotes.end(),
                                        [&](const RichPiece& other) { return other.text() == one->text(); }),
                         footnotes.end());
-    if (footnotes.size() == 1) return Report_Text(kOneInline, {footnotes[0]});
+    if (footnotes.size() == 1) return Report_Text(Text::OneInline, {footnotes[0]});
     RichPiece all;
     for (std::size_t i = 0; i < footnotes.size(); ++i)
-        all += Report_Text(kNumberedInline, {Rich_Number(i + 1), footnotes[i]});
-    return Report_Text(kSeveralInline, {all});
+        all += Report_Text(Text::NumberedInline, {Rich_Number(i + 1), footnotes[i]});
+    return Report_Text(Text::SeveralInline, {all});
 }
 
 }  // namespace
@@ -51,7 +50,7 @@ RichPiece SourceNotes::Marks(const std::vector<RichPiece>& footnotes) {
         if (!is_new && !marks.empty()) continue;
         if (is_new) endnotes_.push_back(footnote);
         const auto number = static_cast<std::uint32_t>(endnotes_.size());
-        if (!marks.empty()) marks.AddPiece(Report_Text(kBetweenMarks), RichRaised);
+        if (!marks.empty()) marks.AddPiece(Report_Text(Text::BetweenMarks), RichRaised);
         if (is_new) marks.Mark(MarkKind::Anchor, number, LinkTarget::EndnoteMark);
         marks += Rich_Link(Rich_Number(number, RichRaised), LinkTarget::Endnote, number);
     }

@@ -3,9 +3,10 @@
 #include <chrono>
 #include <cstring>
 
-#include "platform/base/resources/label_numbers.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -16,9 +17,7 @@ constexpr struct {
               {9365, 9381}, {9366, 9382}, {9367, 9383}, {9368, 9384}, {9369, 9385},
               {9370, 0},    {9371, 9386}, {9372, 9387}, {9391, 9392}, {9393, 9394}};
 
-constexpr int HeadText = 9375, SystemDetailText = 9396, SummaryExtension = 9047;
 constexpr int LoadSummaryText = 9373, InSummaryText = 9374, MungeSummaryText = 9390;
-constexpr int CompleteText = 9388, StoppedText = 9389;
 
 RpxError AppendLine(const std::string& path, const std::string& line) {
     return Rpx_Try(RPX_LOG_WRITE, path,
@@ -57,11 +56,12 @@ void RpxLog::Open(const std::string& folder, const std::string& title) {
 
 RpxError RpxLog::WriteEntry(RpxLogKind kind, long long value, const std::string& body) {
     const std::string line =
-        Rpx_Text(HeadText, Rpx_Text(kKinds[kind].name), title_, Rpx_DateText(Rpx_LocalTime(start_)),
+        Rpx_Text(RpxName::Head, Rpx_Text(kKinds[kind].name), title_, Rpx_DateText(Rpx_LocalTime(start_)),
                  Rpx_TimeText(), std::max(value, 0LL)) +
         body;
     run_log.Print(line);
-    return folder_.empty() ? RpxError() : AppendLine(folder_ + title_ + "." + Label(LogExtension), line);
+    return folder_.empty() ? RpxError()
+                           : AppendLine(folder_ + title_ + "." + Label(Name::LogExtension), line);
 }
 
 RpxError RpxLog::Write(RpxLogKind kind, long long value) {
@@ -85,9 +85,9 @@ RpxError RpxLog::WriteError(const RpxError& error, long long value) {
             Rpx_Text(kKinds[kind].body, source.substr(source.rfind('/') + 1), error.where.line(), detail));
     };
     if (error.system_error)
-        write_place(
-            RpxLogSystemError,
-            Rpx_Text(SystemDetailText, std::string(std::strerror(error.system_error)), error.system_error));
+        write_place(RpxLogSystemError,
+                    Rpx_Text(RpxName::SystemDetail, std::string(std::strerror(error.system_error)),
+                             error.system_error));
     else if (error.code == RPX_UNKNOWN && error.where.line())
         write_place(RpxLogAssert, std::string(Rpx_ErrorName(error.code)));
     return WriteEntry(RpxLogError, value, error.Text());
@@ -104,7 +104,7 @@ template <class... Counts>
 RpxError RpxLog::WriteSummary(const std::string& folder, int format, const Counts&... counts) {
     if (folder_.empty()) return {};
     const std::tm start = Rpx_LocalTime(start_);
-    return AppendLine(folder + title_ + "." + Rpx_Text(SummaryExtension),
+    return AppendLine(folder + title_ + "." + Rpx_Text(RpxName::SummaryExtension),
                       Rpx_Text(format, Rpx_DateText(start), Rpx_TimeText(start), Rpx_DateText(),
                                Rpx_TimeText(), counts...));
 }
@@ -116,7 +116,7 @@ RpxError RpxLog::WriteLoadSummary(const std::string& folder) {
 
 RpxError RpxLog::WriteInSummary(const std::string& folder, bool stopped) {
     return WriteSummary(folder, InSummaryText, counts_.files, counts_.troubles,
-                        Rpx_Text(stopped ? StoppedText : CompleteText));
+                        Rpx_Text(stopped ? RpxName::Stopped : RpxName::Complete));
 }
 
 RpxError RpxLog::WriteMungeSummary() {

@@ -7,6 +7,8 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -42,15 +44,12 @@ constexpr struct {
     {542, 542, RPX_FILE_BAD},
 };
 
-constexpr int UnknownContextText = 9104;  // the messages follow it
-constexpr int ShowErrorsKey = 461;
-
 bool IsToolCode(int code) { return code >= 0 && code < std::ssize(kCodes); }
 
 [[noreturn]] void Throw(const RpxError& error) {
-    if (Rpx_SwitchIsOn(ShowErrorsKey))
+    if (Rpx_SwitchIsOn(Name::ShowErrorsKey))
         Message_Show(ToUtf16(error.Text()), MessageStop, AnswerOk,
-                     Vkw_GetAppName() + u" -- " + ToUtf16(Label(ShowErrorsKey)));
+                     Vkw_GetAppName() + u" -- " + ToUtf16(Label(Name::ShowErrorsKey)));
     throw error;
 }
 
@@ -65,8 +64,8 @@ std::string_view Rpx_ErrorName(int code) { return kCodes[IsToolCode(code) ? code
 std::string RpxError::Text() const {
     if (code == RpxRefused) return context;
     if (code == RPX_NONE || !IsToolCode(code)) return {};
-    return Rpx_Text(UnknownContextText + code,
-                    context.empty() ? Rpx_Text(UnknownContextText) : Rpx_OneLine(context));
+    return Rpx_Text(RpxName::UnknownContext + code,
+                    context.empty() ? Rpx_Text(RpxName::UnknownContext) : Rpx_OneLine(context));
 }
 
 void Rpx_RaiseError(int code, std::string context, std::source_location where) {

@@ -4,17 +4,13 @@
 #include <charconv>
 #include <unordered_map>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/text_table.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
-namespace {
-
-constexpr int NumberFormat = 9054, DateFormat = 9055, TimeFormat = 9056;
-constexpr int ListDelimiter = 491;
-
-}  // namespace
+namespace {}  // namespace
 
 const std::string& Rpx_LoadString(int number) {
     static const TextTable table = TextTable_Load("batch.tsv");
@@ -30,10 +26,12 @@ std::string Rpx_FormatText(int number, const std::vector<TextArg>& arguments) {
     return arguments.empty() ? text : ToUtf8(Text_Format(ToUtf16(text), arguments));
 }
 
-bool Rpx_SwitchIsOn(int key) { return Ini_GetBool(Label(ProgramSection), Label(key), false); }
-long Rpx_Setting(int key, long usual) { return Ini_GetLong(Label(ProgramSection), Label(key), usual); }
+bool Rpx_SwitchIsOn(int key) { return Ini_GetBool(Label(Name::ProgramSection), Label(key), false); }
+long Rpx_Setting(int key, long usual) { return Ini_GetLong(Label(Name::ProgramSection), Label(key), usual); }
 
-std::string Rpx_NumberText(RpxNumber number) { return number > 0 ? Rpx_Text(NumberFormat, number) : ""; }
+std::string Rpx_NumberText(RpxNumber number) {
+    return number > 0 ? Rpx_Text(RpxName::NumberFormat, number) : "";
+}
 
 std::string Rpx_Padded(long long number, int digits) {
     char text[32];
@@ -55,12 +53,12 @@ std::tm Rpx_LocalTime(std::time_t time) {
 }
 
 std::string Rpx_DateText(const std::tm& time) {
-    return Rpx_Text(DateFormat, time.tm_mon + 1, time.tm_mday,
+    return Rpx_Text(RpxName::DateFormat, time.tm_mon + 1, time.tm_mday,
                     time.tm_year + (time.tm_year < 70 ? 2000 : 1900));
 }
 
 std::string Rpx_TimeText(const std::tm& time) {
-    return Rpx_Text(TimeFormat, time.tm_hour, time.tm_min, time.tm_sec);
+    return Rpx_Text(RpxName::TimeFormat, time.tm_hour, time.tm_min, time.tm_sec);
 }
 
 std::string Rpx_OneLine(std::string text) {
@@ -93,7 +91,7 @@ std::string Rpx_Lower(std::string_view text) { return ToUtf8(String_Convert(ToUt
 std::string Rpx_Trim(std::string_view text) { return ToUtf8(String_Trim(ToUtf16(text))); }
 
 bool Rpx_IsListed(int list, std::string_view word) {
-    const std::string& delimiter = Label(ListDelimiter);
+    const std::string& delimiter = Label(Name::Separator);
     return word.find(delimiter) == word.npos &&
            Rpx_Upper(Rpx_LoadString(list)).find(delimiter + Rpx_Upper(word) + delimiter) != std::string::npos;
 }

@@ -1,35 +1,30 @@
 #include "rpx/base/work_folders.h"
 
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "rpx/base/work_files.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int RootKey = 365;
-constexpr int ContainerLabel = 326, CheckLogLabel = 333, RemovedLabel = 338;
-
 // Tool texts
 constexpr int IncomingName = 9001, Stage2Name = 9002, Stage3Name = 9003, HeldName = 9004, ExtraName = 9005;
-constexpr int CounterName = 9014, InfoName = 9015, DailyName = 9018, DailyBackupName = 9019, TreeName = 9021,
-              CustomerMapName = 9038, DailyMarkerName = 9040, LoadMarkerName = 9063, InMarkerName = 9064;
-constexpr int RecordsExtension = 9044, UnfinishedExtension = 9045, DataExtension = 9046, ZipExtension = 9050,
-              PackedExtension = 9051, SubmissionExtensions = 9052;
-constexpr int GroupName = 9054, MissingFolderText = 9096;
+constexpr int CounterName = 9014, DailyMarkerName = 9040, LoadMarkerName = 9063, InMarkerName = 9064;
+constexpr int SubmissionExtensions = 9052;
 
 constexpr RpxNumber GroupSize = 500;
 
 std::string FolderSetting(int key) {
-    return Rpx_WithSlash(ToUtf8(Ini_GetString(Label(LastFolderSection), Label(key), {})));
+    return Rpx_WithSlash(ToUtf8(Ini_GetString(Label(Name::LastFolderSection), Label(key), {})));
 }
 
 void CheckDir(RpxOperator& op, const std::string& path, const std::string& name) {
-    if (!Rpx_IsDirectory(path)) Rpx_Refuse(op, Rpx_Text(MissingFolderText, name, path));
+    if (!Rpx_IsDirectory(path)) Rpx_Refuse(op, Rpx_Text(RpxName::MissingFolder, name, path));
 }
 
 std::string Group(RpxNumber number) {
-    return number < 0 ? "" : Rpx_Text(GroupName, number / GroupSize * GroupSize) + "/";
+    return number < 0 ? "" : Rpx_Text(RpxName::NumberFormat, number / GroupSize * GroupSize) + "/";
 }
 
 }  // namespace
@@ -48,10 +43,10 @@ std::string RpxDir_Dated(const std::string& folder) {
            "/";
 }
 
-RpxFolders::RpxFolders() : root_(FolderSetting(RootKey)) {}
+RpxFolders::RpxFolders() : root_(FolderSetting(Name::RootKey)) {}
 
 void RpxFolders::CheckAll(RpxOperator& op) const {
-    CheckDir(op, root_, Label(RootKey));
+    CheckDir(op, root_, Label(Name::RootKey));
     for (const int name : {Stage2Name, IncomingName, Stage3Name, HeldName, ExtraName})
         CheckDir(op, In(name), Rpx_Text(name));
 }
@@ -68,14 +63,16 @@ std::string RpxFolders::InMarker() const { return In(InMarkerName); }
 std::string RpxFolders::DailyMarker() const { return In(DailyMarkerName); }
 
 std::string RpxFolders::CustomerMap() const {
-    const std::string own = In(CustomerMapName), shipped = File_ModulePath() + Rpx_Text(CustomerMapName);
+    const std::string own = In(RpxName::CustomerMapName),
+                      shipped = File_ModulePath() + Rpx_Text(RpxName::CustomerMapName);
     return File_Exists(own) || !File_Exists(shipped) ? own : shipped;
 }
 
 std::string RpxFolders::DailyRows(int backup) const {
     const std::tm now = Rpx_LocalTime();
-    return Stage2() + (backup ? Rpx_Text(DailyBackupName, now.tm_mon + 1, now.tm_mday, now.tm_year, backup)
-                              : Rpx_Text(DailyName, now.tm_mon + 1, now.tm_mday, now.tm_year));
+    return Stage2() +
+           (backup ? Rpx_Text(RpxName::DailyBackupName, now.tm_mon + 1, now.tm_mday, now.tm_year, backup)
+                   : Rpx_Text(RpxName::DailyName, now.tm_mon + 1, now.tm_mday, now.tm_year));
 }
 
 std::string RpxFolders::DataFile(RpxNumber number) const {
@@ -88,7 +85,7 @@ std::string RpxFolders::LoadedFile(RpxNumber number) const {
 }
 
 std::string RpxFolders::InfoCopy(RpxNumber number) const {
-    return Rpx_NumberedPath(Stage3(number), number, Rpx_Extension(Rpx_Text(InfoName)));
+    return Rpx_NumberedPath(Stage3(number), number, Rpx_Extension(Rpx_Text(RpxName::InfoName)));
 }
 
 std::string RpxFolders::RemovedList(RpxNumber number) const {
@@ -99,8 +96,10 @@ std::string Rpx_NumberedPath(const std::string& folder, RpxNumber number, const 
     return folder + Rpx_NumberText(number) + "." + extension;
 }
 
-bool Rpx_IsInfoFile(const std::string& path) { return Rpx_SameText(Rpx_FileName(path), Rpx_Text(InfoName)); }
-bool Rpx_IsZipFile(const std::string& path) { return Rpx_Extension(path) == Rpx_Text(ZipExtension); }
+bool Rpx_IsInfoFile(const std::string& path) {
+    return Rpx_SameText(Rpx_FileName(path), Rpx_Text(RpxName::InfoName));
+}
+bool Rpx_IsZipFile(const std::string& path) { return Rpx_Extension(path) == Rpx_Text(RpxName::ZipExtension); }
 bool Rpx_IsSubmissionFile(const std::string& path) { return Rpx_WorkExtension(path) != "bin"; }
 
 std::string Rpx_WorkExtension(const std::string& path) {
@@ -108,26 +107,28 @@ std::string Rpx_WorkExtension(const std::string& path) {
     return Rpx_IsListed(SubmissionExtensions, extension) ? Rpx_Lower(Rpx_Upper(extension)) : "bin";
 }
 
-const std::string& Rpx_FamilyExtension() { return Label(FamilyExtension); }
-const std::string& Rpx_DataExtension() { return Rpx_LoadString(DataExtension); }
-const std::string& Rpx_UnfinishedExtension() { return Rpx_LoadString(UnfinishedExtension); }
-const std::string& Rpx_PackedExtension() { return Rpx_LoadString(PackedExtension); }
-const std::string& Rpx_ContainerExtension() { return Label(ContainerLabel); }
-const std::string& Rpx_CheckLogExtension() { return Label(CheckLogLabel); }
-const std::string& Rpx_RemovedExtension() { return Label(RemovedLabel); }
+const std::string& Rpx_FamilyExtension() { return Label(Name::FamilyExtension); }
+const std::string& Rpx_DataExtension() { return Rpx_LoadString(RpxName::DataExtension); }
+const std::string& Rpx_UnfinishedExtension() { return Rpx_LoadString(RpxName::UnfinishedExtension); }
+const std::string& Rpx_PackedExtension() { return Rpx_LoadString(RpxName::PackedExtension); }
+const std::string& Rpx_ContainerExtension() { return Label(Name::ContainerLabel); }
+const std::string& Rpx_CheckLogExtension() { return Label(Name::CheckLogLabel); }
+const std::string& Rpx_RemovedExtension() { return Label(Name::RemovedLabel); }
 
 std::string RpxCd_Path(const std::string& folder, RpxCdFile file, int cd) {
     return folder + Rpx_Text(static_cast<int>(file), cd);
 }
 
 std::string IndvInfo_Path(const std::string& folder, int cd) {
-    return Rpx_WithExtension(RpxCd_Path(folder, RpxCdFile::IndexText, cd), Rpx_Text(RecordsExtension));
+    return Rpx_WithExtension(RpxCd_Path(folder, RpxCdFile::IndexText, cd),
+                             Rpx_Text(RpxName::RecordsExtension));
 }
 
 std::string RpxTreeInfo_PathOf(const std::string& folder, int cd) {
-    return Rpx_WithExtension(RpxCd_Path(folder, RpxCdFile::TreeList, cd), Rpx_Text(RecordsExtension));
+    return Rpx_WithExtension(RpxCd_Path(folder, RpxCdFile::TreeList, cd),
+                             Rpx_Text(RpxName::RecordsExtension));
 }
 
 std::string RpxCd_ContainerName(int cd, int position) {
-    return Rpx_Text(TreeName, cd, position) + "." + Rpx_ContainerExtension();
+    return Rpx_Text(RpxName::TreeName, cd, position) + "." + Rpx_ContainerExtension();
 }

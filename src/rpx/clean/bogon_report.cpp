@@ -6,12 +6,12 @@
 #include "model/people/individual.h"
 #include "rpx/base/family_files.h"
 #include "rpx/clean/tree_texts.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int LineText = 9818, WarningText = 9822, BogonText = 9824;
-constexpr int FictionalText = 9904, MythicalText = 9905, AnimalText = 9906, YoungParentText = 9909,
-              BadWordsText = 9910;
+constexpr int WarningText = 9822, BogonText = 9824;
+constexpr int FictionalText = 9904, MythicalText = 9905, AnimalText = 9906, YoungParentText = 9909;
 
 class Scan {
   public:
@@ -85,7 +85,7 @@ class Scan {
 
     void BadWords(const std::string& person, const std::string& field, const std::string& words) {
         ++counts_[BogonFinding::BadWords];
-        Write(BogonText, Rpx_Text(BadWordsText, person, field, words));
+        Write(BogonText, Rpx_Text(RpxName::BadWords, person, field, words));
     }
 
     // The verdict stands without the report.
@@ -113,7 +113,7 @@ RpxError Bogon_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNum
 }
 
 std::string Rpx_ReportLine(RpxNumber number, int kind, const std::string& message) {
-    return Rpx_Text(LineText, Rpx_NumberText(number), Rpx_Text(kind), Rpx_OneLine(message)) +
+    return Rpx_Text(RpxName::BogonLine, Rpx_NumberText(number), Rpx_Text(kind), Rpx_OneLine(message)) +
            Label(RpxLineEnd);
 }
 

@@ -7,13 +7,13 @@
 #include "platform/base/resources/resource_file.h"
 #include "rpx/base/tool_error.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/labels.h"
 
 namespace {
 
 // In resources/data
 constexpr const char *BadWordList = "bad_words.txt", *NameList = "fictional_names.txt",
                      *AnimalList = "animals.txt";
-constexpr int MotherAgeKey = 476, FatherAgeKey = 477;
 constexpr std::uint32_t Mythical = 1, Animal = 1;  // numbers in the lists
 constexpr int FirstYearOfRecords = 1400;
 constexpr std::size_t MostWordBytes = 512;
@@ -32,8 +32,8 @@ BogonRules::BogonRules()
     : bad_words_(LoadWordList(BadWordList)),
       names_(LoadWordList(NameList)),
       animals_(LoadWordList(AnimalList)),
-      youngest_mother_(Rpx_Setting(MotherAgeKey, 13)),
-      youngest_father_(Rpx_Setting(FatherAgeKey, 14)) {
+      youngest_mother_(Rpx_Setting(Name::MotherAgeKey, 13)),
+      youngest_father_(Rpx_Setting(Name::FatherAgeKey, 14)) {
     // People edit the lists: one that has lost its sense would let everything pass.
     for (const char16_t* word : {u"FUCK", u"SHIT", u"CUNT", u"ASSHOLE", u"WHORE", u"SLUT", u"BULLSHIT"})
         if (FindWords(word).empty()) Rpx_RaiseError(RPX_BOGON_INVALID, BadWordList);

@@ -15,11 +15,11 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style_defaults.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int FindingText = 9819, MovedText = 9820, ChangedText = 9825, DataErrorText = 9826,
-              NoRoomText = 9827;
+constexpr int ChangedText = 9825, DataErrorText = 9826;
 constexpr int FactLabelSlots = 14;
 constexpr int EarlyYear = 1000, LateYear = 1500;
 constexpr std::size_t TitleLength = 25;
@@ -103,8 +103,8 @@ RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& fi
 
 bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correction& correction) const {
     const auto finding = [&](const std::string& text) {
-        correction.findings.push_back(
-            Rpx_ReportLine(number_, DataErrorText, Rpx_Text(FindingText, Rpx_PersonText(file_, n), text)));
+        correction.findings.push_back(Rpx_ReportLine(
+            number_, DataErrorText, Rpx_Text(RpxName::Finding, Rpx_PersonText(file_, n), text)));
     };
     if (IsFinding(result)) finding(ToUtf8(DataRule_ErrorText(result.outcome, file_, 0, n)));
     if (result.moved_out.empty()) return true;
@@ -119,13 +119,13 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
                          name_field = Field_GetName(IND_NAME, Caption::Name),
                          field = Field_GetName(is_title ? IND_TITLE : IND_AKA, Caption::Name);
     if (after.size() > (is_title ? TitleLength : NameMaxLength)) {
-        finding(Rpx_Text(NoRoomText, result.moved_out, field));
+        finding(Rpx_Text(RpxName::NoRoom, result.moved_out, field));
         return false;
     }
-    correction.moves.push_back(
-        Rpx_ReportLine(number_, ChangedText,
-                       Rpx_Text(MovedText, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
-                                name_field, Joined(result.name.surname, result.name.given), field, after)));
+    correction.moves.push_back(Rpx_ReportLine(
+        number_, ChangedText,
+        Rpx_Text(RpxName::Moved, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
+                 name_field, Joined(result.name.surname, result.name.given), field, after)));
     target = after;
     return true;
 }

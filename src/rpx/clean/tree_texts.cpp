@@ -14,10 +14,10 @@
 #include "rpx/base/tool_texts.h"
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int UnknownText = 9104;
 // Each brings other words beside each other, and a phrase may be any two.
 constexpr int kNameStyles[] = {17, NameSurnameFirst, NameFirstAndLast, NameFull, NameTyped};
 
@@ -139,5 +139,5 @@ std::string Bogon_FieldName(FIELDCODE field) {
             return row.name + std::to_string(field - row.first);
     for (const auto& row : kNamedFields)
         if (field == row.field) return row.name;
-    return Rpx_Text(UnknownText);
+    return Rpx_Text(RpxName::UnknownContext);
 }

@@ -8,10 +8,10 @@
 #include "rpx/base/family_files.h"
 #include "rpx/clean/bogon_report.h"
 #include "rpx/clean/tree_texts.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int LabelText = 9828, WholeLabelText = 9829, BadWordsText = 9910;
 constexpr const char* EndMark = "TRIGGERTEXTEND";
 constexpr std::size_t LineBytes = 496, BeforeWords = 64, ExcerptLength = 127;
 
@@ -59,13 +59,14 @@ void Trigger_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumbe
         finder.InRest(record, found);
     }
     finder.InSources([&](const std::u16string& title, const BadText& bad) {
-        report.Add(
-            Rpx_FieldLine({Rpx_NumberText(number), bad.words, "MASTER_SRC", "",
-                           Rpx_Text(BadWordsText, title, Bogon_FieldName(bad.field), bad.words), EndMark}));
+        report.Add(Rpx_FieldLine({Rpx_NumberText(number), bad.words, "MASTER_SRC", "",
+                                  Rpx_Text(RpxName::BadWords, title, Bogon_FieldName(bad.field), bad.words),
+                                  EndMark}));
     });
     finder.InPreferences([&](const std::string& key, const BadText& bad) {
-        report.Add(Rpx_FieldLine({Rpx_Text(LabelText) + Rpx_Text(BadWordsText, "", key, bad.words)}));
-        report.Add(Rpx_FieldLine({Rpx_Text(WholeLabelText) + ToUtf8(bad.text)}));
+        report.Add(
+            Rpx_FieldLine({Rpx_Text(RpxName::Text) + Rpx_Text(RpxName::BadWords, "", key, bad.words)}));
+        report.Add(Rpx_FieldLine({Rpx_Text(RpxName::WholeLabel) + ToUtf8(bad.text)}));
     });
     report.Flush();
 }

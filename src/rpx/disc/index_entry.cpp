@@ -9,6 +9,8 @@
 #include "model/people/individual.h"
 #include "model/sources/citations.h"
 #include "search/index_codes.h"
+#include "texts/batch.h"
+#include "texts/rpx.h"
 
 namespace {
 
@@ -26,11 +28,10 @@ enum Offset : std::size_t {
 };
 constexpr std::size_t NameBytes = 49;
 constexpr int SurnameStyle = 21, GivenStyle = 66, DateFormat = 320;
-constexpr int PlaceholderText = 9061, PrivateText = 9066, NoYearText = 151;
 
 // False, and the text is the placeholder, when it holds nothing else.
 bool RpxIndivEntry_FixName(std::string& text) {
-    const std::string& placeholder = Rpx_LoadString(PlaceholderText);
+    const std::string& placeholder = Rpx_LoadString(RpxName::Placeholder);
     if (text.find_first_not_of(placeholder.substr(0, 1) + Label(RpxSpacer)) != text.npos) return true;
     text = placeholder;
     return false;
@@ -88,8 +89,8 @@ std::string Hex(unsigned value, int digits = 1) {
 }
 
 std::string YearText(int code) {
-    if (code == kNdxNoYear) return ToUtf8(String_Load(NoYearText));
-    if (code == kNdxPrivateYear) return Rpx_Text(PrivateText);
+    if (code == kNdxNoYear) return ToUtf8(String_Load(Text::NoYear));
+    if (code == kNdxPrivateYear) return Rpx_Text(RpxName::Private);
     const NdxYears years = NdxCode_YearRange(code);
     return std::to_string(years.first) + "-" + std::to_string(years.last);
 }

@@ -2,10 +2,11 @@
 
 #include "platform/base/files/files.h"
 #include "rpx/base/work_folders.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int FamilyFilesFilter = 9781, ReadLogText = 9785, EntryText = 9816;
+constexpr int FamilyFilesFilter = 9781;
 constexpr int FailedText = 9821, WarningText = 9822, FatalText = 9823;
 constexpr std::int64_t LongestShown = 16384;
 
@@ -19,7 +20,7 @@ void RpxStageLog::Add(RpxNumber number, RpxError error, bool is_warning) {
     ++count_;
     if (error.context.empty()) error.context = Rpx_NumberText(number);
     const int kind = is_warning ? WarningText : error.Severity() < RpxEndsRun ? FailedText : FatalText;
-    AddLine(Rpx_Text(EntryText, Rpx_NumberText(number), Rpx_DateText(), Rpx_TimeText(), Rpx_Text(kind),
+    AddLine(Rpx_Text(RpxName::Entry, Rpx_NumberText(number), Rpx_DateText(), Rpx_TimeText(), Rpx_Text(kind),
                      error.Text()));
 }
 
@@ -38,7 +39,7 @@ void RpxStageLog::TellTime(RpxOperator& op, int text, std::size_t count) const {
 
 void RpxStageLog::Finish(RpxOperator& op) {
     if (count_ > 0 && (file_.Length() > LongestShown || !op.ShowFile(path_)))
-        op.Tell(Rpx_Text(ReadLogText, path_), MessageWarning);
+        op.Tell(Rpx_Text(RpxName::ReadLog, path_), MessageWarning);
     file_.DeleteIfEmpty();
 }
 

@@ -10,10 +10,11 @@
 #include <ranges>
 
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "rpx/base/work_files.h"
 #include "rpx/intake/feeder.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -30,8 +31,7 @@ enum Command : char {
 enum StatusBit { DiskInDrive = 0x08, Jammed = 0x10, NoMoreDisks = 0x20, OutOfOrder = 0x40, Troubles = 0xF0 };
 constexpr unsigned long NotReady = 0x63;
 
-constexpr int BannerText = 10000, VersionText = 10001, NoAnswerText = 10033, DiskLeftText = 10034,
-              JammedText = 10035;
+constexpr int NoAnswerText = 10033, DiskLeftText = 10034, JammedText = 10035;
 // Milliseconds: for the first byte of an answer, and between two of its bytes.
 constexpr int AnswerTime = 10000, ByteTime = 60;
 constexpr int MountPause = 100, MountPauses = 100;
@@ -100,11 +100,11 @@ class LoaderFeeder : public RpxDriveFeeder {
     int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxLoaderTitle)); }
 
     bool FindPort() {
-        const std::string ports = ToUtf8(Ini_GetString(Label(ProgramSection), "LoaderPorts", {}));
+        const std::string ports = ToUtf8(Ini_GetString(Label(Name::ProgramSection), "LoaderPorts", {}));
         for (const auto name : std::views::split(ports, ',')) {
             port_ = OpenPort(Rpx_Trim(std::string_view(name.begin(), name.end())));
-            if (port_ && Ask(Identify).starts_with(Rpx_Text(BannerText)) &&
-                Ask(Version).starts_with(Rpx_Text(VersionText)))
+            if (port_ && Ask(Identify).starts_with(Rpx_Text(RpxName::Banner)) &&
+                Ask(Version).starts_with(Rpx_Text(RpxName::Version)))
                 return true;
         }
         return false;

@@ -4,12 +4,11 @@
 #include <limits>
 
 #include "platform/base/text/locale.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int PhoneFormat = 9057, OwnCountryText = 9058, OwnCountryList = 9059, StateList = 9060;
-constexpr int BadMailingText = 9521, CorrectItText = 9545, UnknownCustomerText = 9570,
-              OtherCustomerText = 9571;
+constexpr int OwnCountryList = 9059, StateList = 9060;
 constexpr std::size_t CustomerDigits = 7;
 
 bool IsDigits(std::string_view text, std::size_t count) {
@@ -35,7 +34,7 @@ std::optional<std::string> RpxEntryDlg_NormalisePhone(std::string_view phone) {
         if (!IsDigits(groups.emplace_back(phone.substr(0, digits)), digits)) return {};
         phone.remove_prefix(digits);
     }
-    return Rpx_Text(PhoneFormat, groups[0], groups[1], groups[2]);
+    return Rpx_Text(RpxName::PhoneFormat, groups[0], groups[1], groups[2]);
 }
 
 std::u16string Shown(const std::string& key) {
@@ -58,8 +57,8 @@ bool CheckCustomer(RpxOperator& op, RpxSubmitData& record, const std::string& ty
         return true;
     }
     return op.Ask(stored == RpxNoCustomerKey
-                      ? Rpx_Text(UnknownCustomerText, customers.Mailing(), Shown(expected))
-                      : Rpx_Text(OtherCustomerText, Shown(stored), Shown(expected)),
+                      ? Rpx_Text(RpxName::UnknownCustomer, customers.Mailing(), Shown(expected))
+                      : Rpx_Text(RpxName::OtherCustomer, Shown(stored), Shown(expected)),
                   MessageYesNo | MessageWarning) != AnswerNo;
 }
 
@@ -74,7 +73,7 @@ std::optional<std::int32_t> RpxEntry_ParseMailing(std::string_view typed) {
 
 void RpxEntry_Tidy(RpxSubmitData& record) {
     if (!RpxEntryDlg_IsUsCountry(record)) return;
-    record.country = Rpx_Text(OwnCountryText);
+    record.country = Rpx_Text(RpxName::OwnCountry);
     if (IsState(record.state)) record.state = Rpx_Upper(record.state);
     record.phone = RpxEntryDlg_NormalisePhone(record.phone).value_or(record.phone);
 }
@@ -86,7 +85,7 @@ RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEn
     if (typed.mailing) {
         const std::optional<std::int32_t> mailing = RpxEntry_ParseMailing(*typed.mailing);
         if (!mailing && !record.checks_off) {
-            op.Tell(Rpx_Text(BadMailingText), MessageWarning);
+            op.Tell(Rpx_Text(RpxName::BadMailingEntry), MessageWarning);
             return RpxEntryMailing;
         }
         record.mailing = RpxSubmitData_Size(Rpx_LeadingNumber(*typed.mailing));
@@ -107,7 +106,8 @@ RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEn
     bool incomplete = false;
     for (const auto& check : checks) {
         if (record.checks_off || !check.wrong) continue;
-        if (op.Ask(Rpx_Text(CorrectItText, Rpx_Text(check.name)), MessageYesNo | MessageWarning) != AnswerNo)
+        if (op.Ask(Rpx_Text(RpxName::CorrectIt, Rpx_Text(check.name)), MessageYesNo | MessageWarning) !=
+            AnswerNo)
             return check.field;
         incomplete = true;
     }

@@ -10,13 +10,10 @@
 #include "rpx/submission/daily_rows.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int AllPrimaryKey = 467;
-constexpr int NoLabelText = 9098, OtherDiskText = 9099, NothingWaitsText = 9534, ReportText = 9537,
-              SeveralText = 9538, LaterDiskText = 9539, NoMapText = 9568;
-constexpr int DailyRunsText = 9645, InRunsText = 9646, CantCreateText = 9647, CancelledText = 9648;
 
 // The submissions of the current volume.
 class VolumeEntry {
@@ -59,7 +56,7 @@ class VolumeEntry {
         if (id->kind == RpxTitleIn) Rpx_RaiseError(RPX_PROCESSED_ALREADY, label);
         if (id->kind == RpxTitleMulti) {
             rejected_ = false;
-            return run_.op.Tell(Rpx_Text(LaterDiskText, Rpx_NumberText(id->first)), MessageNotice);
+            return run_.op.Tell(Rpx_Text(RpxName::LaterDiskTyped, Rpx_NumberText(id->first)), MessageNotice);
         }
         id_ = id;
         info_ = RpxSubmitData_LoadInfoText(folders_.InfoCopy(id->first));
@@ -68,7 +65,7 @@ class VolumeEntry {
             std::ranges::any_of(loaded, [](const auto& record) { return record.status & RpxFormatFlags; });
         for (RpxSubmitData& record : loaded) {
             if (record.status == 0) rejected_ = false;
-            if (Rpx_SwitchIsOn(AllPrimaryKey))
+            if (Rpx_SwitchIsOn(Name::AllPrimaryKey))
                 record.primary = true;
             else if (!records_.empty())
                 RpxSubmitData_TakeSubmitter(record, records_.back());
@@ -77,7 +74,7 @@ class VolumeEntry {
             if (!Edit(record)) return;
             if (record.status & RpxBadDisk) break;
             if (records_.size() == 1 && loaded.size() > 1)
-                run_.op.Tell(Rpx_Text(SeveralText, loaded.size()), MessageNotice);
+                run_.op.Tell(Rpx_Text(RpxName::Several, loaded.size()), MessageNotice);
         }
         Finish();
     }
@@ -141,18 +138,18 @@ class VolumeEntry {
             if (id && id->first == id_->first && id->last == id_->last && id->kind != RpxTitleMulti) return;
             if (!stack_.IsChanger()) Rpx_RaiseError(RPX_DISK_CANT_VOLUME);
             if (!label)
-                run_.op.Tell(Rpx_Text(NoLabelText, run_.switches.source), MessageStop);
+                run_.op.Tell(Rpx_Text(RpxName::NoLabel, run_.switches.source), MessageStop);
             else if (id && id->first == id_->first && id->kind == RpxTitleMulti)
-                run_.op.Tell(Rpx_Text(LaterDiskText, first), MessageWarning);
+                run_.op.Tell(Rpx_Text(RpxName::LaterDiskTyped, first), MessageWarning);
             else
-                run_.op.Tell(Rpx_Text(OtherDiskText, record.first, record.middle, record.last, first),
+                run_.op.Tell(Rpx_Text(RpxName::OtherDisk, record.first, record.middle, record.last, first),
                              MessageWarning);
         }
     }
 
     void Report(const RpxError& error) const {
         if (error && error.code != RPX_KILLED) return;  // its own message says more
-        run_.op.Tell(Rpx_Text(ReportText, Rpx_NumberText(id_->first), Rpx_NumberText(id_->last),
+        run_.op.Tell(Rpx_Text(RpxName::Report, Rpx_NumberText(id_->first), Rpx_NumberText(id_->last),
                               stack_.GetLabel().value_or(""), RpxStatus_Text(status_ & ~RpxOperatorFlags)),
                      MessageNotice);
     }
@@ -191,7 +188,7 @@ RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& custom
                       const std::string& rows_path) {
     for (bool first = true;;) {
         if (!RpxEntry_HasWaiting(run.folders)) {
-            run.op.Tell(Rpx_Text(NothingWaitsText), MessageNotice);
+            run.op.Tell(Rpx_Text(RpxName::NothingWaits), MessageNotice);
             return {};
         }
         const RpxNextVolume next = RpxEntry_NextVolume(run.op, stack, std::exchange(first, false));
@@ -216,12 +213,12 @@ RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& custom
 
 void TakeLock(RpxRun& run) {
     const std::string marker = run.folders.InMarker();
-    if (File_Exists(run.folders.DailyMarker())) Rpx_Refuse(run.op, Rpx_Text(DailyRunsText));
+    if (File_Exists(run.folders.DailyMarker())) Rpx_Refuse(run.op, Rpx_Text(RpxName::DailyRuns));
     if (File_Exists(marker)) {
-        if (run.op.Ask(Rpx_Text(InRunsText), MessageOkCancel | MessageWarning) != AnswerOk)
-            throw RpxError{RpxRefused, Rpx_Text(CancelledText)};
+        if (run.op.Ask(Rpx_Text(RpxName::InRuns), MessageOkCancel | MessageWarning) != AnswerOk)
+            throw RpxError{RpxRefused, Rpx_Text(RpxName::Cancelled)};
     } else if (!RpxDescriptor(open(marker.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))) {
-        Rpx_Refuse(run.op, Rpx_Text(CantCreateText, Rpx_FileName(marker)));
+        Rpx_Refuse(run.op, Rpx_Text(RpxName::CantCreate, Rpx_FileName(marker)));
     }
 }
 
@@ -232,7 +229,7 @@ RpxError RpxEntry_Run(RpxRun& run) {
     RpxScratchFiles lock;
     lock.Add(run.folders.InMarker());
     const std::string map = run.folders.CustomerMap();
-    if (Rpx_FileSize(map) < 1) Rpx_Refuse(run.op, Rpx_Text(NoMapText, map));
+    if (Rpx_FileSize(map) < 1) Rpx_Refuse(run.op, Rpx_Text(RpxName::NoMap, map));
 
     RpxError told;
     const RpxError error = Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] {

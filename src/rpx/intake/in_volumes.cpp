@@ -3,33 +3,31 @@
 #include "platform/base/files/files.h"
 #include "rpx/intake/in_stage.h"
 #include "rpx/intake/pieces.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
 constexpr char LoadedLetter = 'L';
-constexpr int SourceSwitch = 851;
-constexpr int NoSourceText = 9097, FatalText = 9536, IsItMarkedText = 9540, ReallyMarkedText = 9541,
-              NotMarkedText = 9542, MarkedButLoadedText = 9543, MarkedNotLoadedText = 9544;
-constexpr int RangeText = 9553, LaterDiskText = 9554, SingleText = 9555, PieceText = 9556,
-              NotLoadedText = 9557, UnreadableText = 9558, OldBackupText = 9575, DateFormat = 9055;
 
 std::string Describe(const RpxStack& stack) {
     const std::optional<std::string> label = stack.GetLabel();
-    if (!label) return Rpx_Text(UnreadableText);
+    if (!label) return Rpx_Text(RpxName::Unreadable);
     if (const std::optional<RpxVolumeId> id = RpxVolId_Parse(*label)) {
         if (id->kind == RpxTitleMulti)
-            return Rpx_Text(LaterDiskText, *label, Rpx_NumberText(id->first), id->last - id->first + 1);
-        return Rpx_Text(id->single ? SingleText : RangeText, *label, Label(id->kind),
+            return Rpx_Text(RpxName::LaterDiskOfBackup, *label, Rpx_NumberText(id->first),
+                            id->last - id->first + 1);
+        return Rpx_Text(id->single ? RpxName::Single : RpxName::Range, *label, Label(id->kind),
                         Rpx_NumberText(id->first), Rpx_NumberText(id->last));
     }
     if (const std::optional<RpxDatedName> name = Rpx_ParseDatedName(*label)) {
-        const std::string date =
-            Rpx_Text(DateFormat, DateGetMonth(name->date), DateGetDay(name->date), DateGetYear(name->date));
-        if (name->disk == 0) return Rpx_Text(OldBackupText, *label, "Unknown", date);
+        const std::string date = Rpx_Text(RpxName::DateFormat, DateGetMonth(name->date),
+                                          DateGetDay(name->date), DateGetYear(name->date));
+        if (name->disk == 0) return Rpx_Text(RpxName::OldBackup, *label, "Unknown", date);
         if (name->disk > 1 || File_FreeSpace(stack.Root()) == 0)
-            return Rpx_Text(PieceText, *label, name->disk, date);
+            return Rpx_Text(RpxName::Piece, *label, name->disk, date);
     }
-    return Rpx_Text(NotLoadedText, *label);
+    return Rpx_Text(RpxName::NotLoaded, *label);
 }
 
 }  // namespace
@@ -47,13 +45,13 @@ RpxNextVolume RpxEntry_NextVolume(RpxOperator& op, RpxStack& stack, bool first) 
     const bool bad = writable == RPX_DISK_BAD;
     if (writable != RPX_NONE && !bad) return {writable};
     if (marked != bad)
-        marked = op.Ask(Rpx_Text(marked ? ReallyMarkedText : IsItMarkedText),
+        marked = op.Ask(Rpx_Text(marked ? RpxName::ReallyMarked : RpxName::IsItMarked),
                         MessageYesNo | MessageQuestion) == AnswerYes;
     if (marked == bad) return {RPX_NONE, bad};
     const bool loaded = RpxVolId_Parse(stack.GetLabel().value_or("")).has_value();
-    op.Tell(Rpx_Text(bad      ? NotMarkedText
-                     : loaded ? MarkedButLoadedText
-                              : MarkedNotLoadedText),
+    op.Tell(Rpx_Text(bad      ? RpxName::NotMarked
+                     : loaded ? RpxName::MarkedButLoaded
+                              : RpxName::MarkedNotLoaded),
             MessageWarning);
     return {RPX_LOADING, true};
 }
@@ -65,11 +63,12 @@ void RpxEntry_TellError(RpxOperator& op, const RpxError& error) {
     if (error.Severity() < RpxEndsRun)
         op.Tell(error.Text(), MessageWarning);
     else
-        op.Tell(Rpx_Text(FatalText, error.Text()), MessageStop);
+        op.Tell(Rpx_Text(RpxName::StageCantGoOn, error.Text()), MessageStop);
 }
 
 RpxError RpxEntry_InspectDisks(RpxRun& run) {
-    if (run.switches.source.empty()) Rpx_Refuse(run.op, Rpx_Text(NoSourceText, Label(SourceSwitch)));
+    if (run.switches.source.empty())
+        Rpx_Refuse(run.op, Rpx_Text(RpxName::NoSource, Label(Name::SourceSwitch)));
     const RpxError error = Rpx_Try(RPX_UNKNOWN, run.switches.source, [&] {
         RpxStack stack(run, false);
         for (;;) {
@@ -78,7 +77,7 @@ RpxError RpxEntry_InspectDisks(RpxRun& run) {
                 return;
             if (next.code == RPX_STACK_NO_DISK) continue;
             if (next.code != RPX_DISK_WRITE_PROTECTED) Rpx_Check({next.code}, RpxEndsVolume);
-            run.op.Tell(next.by_hand ? Rpx_Text(UnreadableText) : Describe(stack), MessageNotice);
+            run.op.Tell(next.by_hand ? Rpx_Text(RpxName::Unreadable) : Describe(stack), MessageNotice);
             Rpx_Check({stack.Accept()});
         }
     });

@@ -3,13 +3,11 @@
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"
 #include "rpx/intake/load_state.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int ByHandText = 9523, FoldersText = 9524, TakenInText = 9525, StoppedBeforeText = 9526,
-              EndedWithText = 9574, StartedText = 9584;
-constexpr int NoCounterText = 9640, GapText = 9641, MayBeBadText = 9642, SetAsideText = 9643,
-              CautionText = 9644, CancelledText = 9648;
+constexpr int ByHandText = 9523, FoldersText = 9524;
 constexpr std::size_t NumberDigits = 8;
 
 void WriteMarker(RpxRun& run) {
@@ -28,7 +26,7 @@ class StackRun {
 
     RpxError Run() {
         run_.log.Write(RpxLogStackBegun);
-        run_.op.ShowStatus(RpxLoadStarted, {Rpx_Text(StartedText, Rpx_TimeText())});
+        run_.op.ShowStatus(RpxLoadStarted, {Rpx_Text(RpxName::Started, Rpx_TimeText())});
         while (error_.Severity() < RpxEndsRun && end_ == RPX_NONE)
             error_.KeepWorse(Rpx_Try(RPX_UNKNOWN, "", [&] { TakeVolume(); }));
         if (error_.code == RPX_KILLED)
@@ -44,8 +42,9 @@ class StackRun {
         TellEnd();
         stack_.ShowRejects();
         if (took_any)
-            run_.op.Tell(Rpx_Text(TakenInText, Rpx_NumberText(state_.first), Rpx_NumberText(state_.last)),
-                         MessageNotice);
+            run_.op.Tell(
+                Rpx_Text(RpxName::TakenIn, Rpx_NumberText(state_.first), Rpx_NumberText(state_.last)),
+                MessageNotice);
         return error_;
     }
 
@@ -81,8 +80,8 @@ class StackRun {
         }
         if (why.empty()) return;
         run_.op.Tell(error_.code == RPX_DRIVE_EMPTY
-                         ? Rpx_Text(EndedWithText, why, stack_.VolumeCount())
-                         : Rpx_Text(StoppedBeforeText, why, stack_.VolumeCount() + 1),
+                         ? Rpx_Text(RpxName::EndedWith, why, stack_.VolumeCount())
+                         : Rpx_Text(RpxName::StoppedBefore, why, stack_.VolumeCount() + 1),
                      MessageStop);
     }
 
@@ -98,19 +97,19 @@ class StackRun {
 
 void Rpx_CheckLoadSequence(RpxRun& run) {
     const RpxFolders& folders = run.folders;
-    if (!File_Exists(folders.Counter())) Rpx_Refuse(run.op, Rpx_Text(NoCounterText));
+    if (!File_Exists(folders.Counter())) Rpx_Refuse(run.op, Rpx_Text(RpxName::NoCounter));
     const std::string counter = Rpx_ReadStart(folders.Counter(), NumberDigits).value_or(""),
                       marker = Rpx_ReadStart(folders.LoadMarker(), NumberDigits).value_or("");
     if (counter.size() != NumberDigits || marker.size() != NumberDigits) return;
     const auto first = static_cast<RpxNumber>(Rpx_LeadingNumber(marker)),
                last = static_cast<RpxNumber>(Rpx_LeadingNumber(counter) - 1);
     if (last < first) return;
-    if (last - first >= 2) Rpx_Refuse(run.op, Rpx_Text(GapText, marker, counter));
+    if (last - first >= 2) Rpx_Refuse(run.op, Rpx_Text(RpxName::Gap, marker, counter));
 
-    run.op.Tell(Rpx_Text(MayBeBadText, marker, Rpx_NumberText(last)), MessageWarning);
-    const int answer = run.op.Ask(Rpx_Text(SetAsideText), MessageOkCancel | MessageWarning);
-    run.op.Tell(Rpx_Text(CautionText), MessageWarning);
-    if (answer != AnswerOk) throw RpxError{RpxRefused, Rpx_Text(CancelledText)};
+    run.op.Tell(Rpx_Text(RpxName::MayBeBad, marker, Rpx_NumberText(last)), MessageWarning);
+    const int answer = run.op.Ask(Rpx_Text(RpxName::SetAside), MessageOkCancel | MessageWarning);
+    run.op.Tell(Rpx_Text(RpxName::Caution), MessageWarning);
+    if (answer != AnswerOk) throw RpxError{RpxRefused, Rpx_Text(RpxName::Cancelled)};
     for (RpxNumber n = first; n <= last; ++n)
         for (const std::string& folder : {folders.Stage3(n), folders.Stage2(n), folders.Incoming()})
             for (const std::string& path : Rpx_FilesOfNumber(folder, n))

@@ -5,10 +5,10 @@
 #include "rpx/intake/preprocess.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int MainProgramRunsText = 9532;
 constexpr std::size_t LongestInfoLine = 65535;
 
 void MoveInto(const std::string& folder, const std::string& path) {
@@ -64,7 +64,7 @@ class Submission {
 
     void Convert() {
         if (state_.run.op.MainProgramRuns()) {
-            state_.run.op.Tell(Rpx_Text(MainProgramRunsText), MessageStop);
+            state_.run.op.Tell(Rpx_Text(RpxName::MainProgramRunsLoad), MessageStop);
             Rpx_RaiseError(RPX_KILLED);
         }
         Rpx_MakeDir(folders_.Stage2(number_));

@@ -7,14 +7,10 @@
 #include "rpx/intake/volume_files.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/sequence.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int LoadAgainKey = 462, OtherFilesKey = 464;
-constexpr int SetFailedText = 9527, KeepTogetherText = 9528, TakeBackText = 9529;
-constexpr int ProcessedText = 9585, WorkingOnText = 9586, SinceText = 9587, LineText = 9588,
-              ReadingText = 9589, LoadingText = 9590, DuplicateText = 9624, OneOfText = 9627;
-constexpr int BackupExtension = 325;
 
 class Volume {
   public:
@@ -27,7 +23,7 @@ class Volume {
         state_.status = 0;
         RpxError error = Rpx_Try(RPX_UNKNOWN, name_, [&] {
             Rpx_Check(log.Write(RpxLogVolumeBegun, Place()));
-            ShowLine(Rpx_Text(ReadingText), true);
+            ShowLine(Rpx_Text(RpxName::Reading), true);
             CheckVolume();
             const std::vector<std::string> paths = stack_.ListFiles();
             const auto piece = paths.size() == 1 ? RpxMfbc_ReadHeader(paths[0]) : std::nullopt;
@@ -55,9 +51,9 @@ class Volume {
     long long Place() const { return static_cast<long long>(stack_.VolumeCount()); }
 
     void ShowLine(const std::string& status, bool is_new, const std::string& end = {}) {
-        op_.ShowVolumeLine(
-            Rpx_Text(LineText, Place(), Rpx_NumberText(first_), Rpx_NumberText(last_), start_, end, status),
-            is_new);
+        op_.ShowVolumeLine(Rpx_Text(RpxName::LoadLogLine, Place(), Rpx_NumberText(first_),
+                                    Rpx_NumberText(last_), start_, end, status),
+                           is_new);
     }
 
     void Need(int code) const {
@@ -70,7 +66,7 @@ class Volume {
         const std::optional<std::string> label = stack_.GetLabel();
         if (!label) Rpx_RaiseError(RPX_DISK_BAD);
         if (const auto id = RpxVolId_Parse(*label);
-            id && id->kind != RpxTitleMulti && !Rpx_SwitchIsOn(LoadAgainKey))
+            id && id->kind != RpxTitleMulti && !Rpx_SwitchIsOn(Name::LoadAgainKey))
             Rpx_RaiseError(RPX_PROCESSED_ALREADY, *label);
         if (!stack_.IsChanger()) return;
         Need(stack_.SetLabel(Label(RpxTitleLoad)));
@@ -108,7 +104,7 @@ class Volume {
     std::string Within(const std::string& path) const { return path.substr(stack_.Root().size()); }
 
     void LoadFiles(const std::vector<std::string>& paths) {
-        const RpxFileTable table = RpxLoad_ClassifyFiles(paths, Rpx_SwitchIsOn(OtherFilesKey));
+        const RpxFileTable table = RpxLoad_ClassifyFiles(paths, Rpx_SwitchIsOn(Name::OtherFilesKey));
         op_.CheckStop();
         AssignNumbers(table.submissions.size());
         std::vector<RpxLoadFile> files;
@@ -122,21 +118,21 @@ class Volume {
         for (std::size_t i = 0; i < files.size(); ++i) {
             RpxSubmitData record = RpxSubmitData_Init(first_ + static_cast<RpxNumber>(i));
             for (const std::string& duplicate : table.submissions[i].duplicates)
-                RpxSubmitData_AddWarning(record, Rpx_Text(DuplicateText, Rpx_Decode(Within(duplicate))));
+                RpxSubmitData_AddWarning(record, Rpx_Text(RpxName::Duplicate, Rpx_Decode(Within(duplicate))));
             Stage(record, files[i]);
         }
     }
 
     void Stage(const RpxSubmitData& record, const RpxLoadFile& file) {
         op_.CheckStop();
-        op_.ShowStatus(RpxLoadWorkingOn, {Rpx_Text(WorkingOnText, Rpx_NumberText(record.sequence))});
-        op_.ShowStatus(RpxLoadSince, {Rpx_Text(SinceText, Rpx_TimeText())});
-        ShowLine(Rpx_Text(LoadingText), false);
+        op_.ShowStatus(RpxLoadWorkingOn, {Rpx_Text(RpxName::WorkingOn, Rpx_NumberText(record.sequence))});
+        op_.ShowStatus(RpxLoadSince, {Rpx_Text(RpxName::Since, Rpx_TimeText())});
+        ShowLine(Rpx_Text(RpxName::Loading), false);
         const RpxError error = RpxLoad_StageOne(state_, record, file);
         if (error && error.Severity() < RpxEndsRun) failed_ = record.sequence;
         Rpx_Check(error);
         op_.CheckStop();
-        op_.ShowStatus(RpxLoadProcessed, {Rpx_Text(ProcessedText, Rpx_NumberText(state_.first),
+        op_.ShowStatus(RpxLoadProcessed, {Rpx_Text(RpxName::FilesProcessed, Rpx_NumberText(state_.first),
                                                    Rpx_NumberText(record.sequence))});
     }
 
@@ -145,8 +141,8 @@ class Volume {
     void LoadSet(const RpxPiece& first_read) {
         AssignNumbers(1);
         RpxSubmitData record = RpxSubmitData_Init(first_);
-        RpxLoadFile file{Rpx_NumberedPath(folders_.Stage3(first_), first_, Label(BackupExtension)), "", "",
-                         true};
+        RpxLoadFile file{Rpx_NumberedPath(folders_.Stage3(first_), first_, Label(Name::CompressedExtension)),
+                         "", "", true};
         for (std::size_t total = 0;;) {
             const std::vector<std::string> paths = stack_.ListFiles();
             const auto piece = paths.size() == 1 ? RpxMfbc_ReadHeader(paths[0]) : std::nullopt;
@@ -180,7 +176,7 @@ class Volume {
         const int code = stack_.NextVolume(RpxSubmittedLetter);
         Need(code == RPX_STACK_EMPTY ? RPX_MFBC_INCOMPLETE : code);
         name_ = stack_.VolumeName();
-        ShowLine(Rpx_Text(ReadingText), false);
+        ShowLine(Rpx_Text(RpxName::Reading), false);
         CheckVolume();
     }
 
@@ -193,8 +189,9 @@ class Volume {
             op_.Beep();
             op_.Pause(pause);
         }
-        op_.Tell(Rpx_Text(SetFailedText, error.Text()) +
-                     (accepted_ ? Rpx_Text(TakeBackText, accepted_) : "") + Rpx_Text(KeepTogetherText),
+        op_.Tell(Rpx_Text(RpxName::SetFailed, error.Text()) +
+                     (accepted_ ? Rpx_Text(RpxName::TakeBack, accepted_) : "") +
+                     Rpx_Text(RpxName::KeepTogether),
                  MessageStop);
         return {RPX_MFBC_STOPPED, name_};
     }
@@ -240,7 +237,7 @@ class Volume {
         if (first_ < last_) {
             constexpr std::size_t room = 40;
             record.warnings = Rpx_Cut(record.warnings, RpxSlotBytes - room);
-            RpxSubmitData_AddWarning(record, Rpx_Text(OneOfText, last_ - first_ + 1));
+            RpxSubmitData_AddWarning(record, Rpx_Text(RpxName::OneOf, last_ - first_ + 1));
         }
         return record;
     }

@@ -6,10 +6,10 @@
 #include "platform/base/packing/packer.h"
 #include "rpx/base/work_files.h"
 #include "rpx/base/work_folders.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int SignatureText = 4249;
 constexpr std::size_t SignatureEnd = 12;  // what comes before it names the program
 
 std::string HeaderText(const VolumeHeader& header, VolumeHeader::Field field, VolumeHeader::Field next) {
@@ -21,7 +21,7 @@ std::string HeaderText(const VolumeHeader& header, VolumeHeader::Field field, Vo
 bool HasSignature(const VolumeHeader& header) {
     const auto begin = header.bytes.begin();
     const std::string found(begin, std::find(begin, begin + VolumeHeader::HeaderBytes, 0));
-    const std::string ours = ToUtf8(String_Load(SignatureText));
+    const std::string ours = ToUtf8(String_Load(Text::Signature));
     return found.ends_with(ours.substr(ours.size() - std::min(ours.size(), SignatureEnd)));
 }
 

@@ -10,7 +10,6 @@
 #include "model/copy/repair_copy.h"
 #include "model/fields/fields.h"
 #include "platform/base/container/cut_short.h"
-#include "platform/base/resources/label_numbers.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/family_files.h"
 #include "rpx/base/work_files.h"
@@ -23,13 +22,12 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int BackupFormat = 9616, FamilyFormat = 9617, DosFormat = 9618, GedcomFormat = 9619;
-constexpr int FamilyCreator = 9621, DosCreator = 9622, GedcomProblemsText = 9625, CutShortText = 9628,
-              LostDataText = 9629;
-constexpr int CompressedExtension = 325;
+constexpr int BackupFormat = 9616, FamilyFormat = 9617;
 constexpr int StandardVersion = 31, FirstWithFreeFacts = 30;
 constexpr const char *FixingFolder = "omnifixed/", *RemovedFolder = "ind_rem/", *FailedFolder = "omnifailed/";
 
@@ -89,10 +87,10 @@ class Preprocessor {
         if (Rpx_FileSize(input_) < 0 || File_IsInRemovableMedia(input_)) Rpx_RaiseError(RPX_FILE_READ);
         if (input_ != output_ && File_Exists(output_)) Rpx_RaiseError(RPX_FILE_WRITE, output_);
         if (const std::optional<RpxPiece> piece = RpxMfbc_ReadHeader(input_)) return Restore(*piece);
-        if (File_CheckExt(input_, Label(CompressedExtension))) Rpx_RaiseError(RPX_LOADING);
+        if (File_CheckExt(input_, Label(Name::CompressedExtension))) Rpx_RaiseError(RPX_LOADING);
         if (Ged_IsGedcomFile(input_)) return ImportGedcom();
         if (OldFile_IsOldFile(input_)) return ConvertDosFile();
-        if (File_CheckExt(input_, Label(BackupCopyExtension)))
+        if (File_CheckExt(input_, Label(Name::BackupCopyExtension)))
             Rpx_MoveFile(output_, input_);
         else if (input_ != output_)
             Rpx_RaiseError(RPX_FILE_BAD);
@@ -121,12 +119,12 @@ class Preprocessor {
             const FormatGeneration generation = Db_GetFormatGeneration(found);
             SetFormat((is_package_ ? Rpx_ContainerExtension() + " " : "") +
                       Rpx_Text(format, generation.major, generation.minor, version, extension_));
-            record_.original_creator =
-                Rpx_Text(FamilyCreator, header->Get16(HdrProgramMajor), header->Get16(HdrProgramMinor));
+            record_.original_creator = Rpx_Text(RpxName::FamilyCreator, header->Get16(HdrProgramMajor),
+                                                header->Get16(HdrProgramMinor));
             result_.is_old = version < FirstWithFreeFacts;
         }
         file_ = Db_OpenWith(output_, {.cut_short = true});
-        if (StgIsCutShort(*file_->storage)) NoteLoss(Rpx_Text(CutShortText));
+        if (StgIsCutShort(*file_->storage)) NoteLoss(Rpx_Text(RpxName::CutShort));
     }
 
     // The tree is loaded all the same, for somebody to decide who sees what is left of it.
@@ -137,14 +135,14 @@ class Preprocessor {
 
     void ImportGedcom() {
         NeedsOwnOutput();
-        SetFormat(Rpx_Text(GedcomFormat, extension_));
+        SetFormat(Rpx_Text(RpxName::GedcomFormat, extension_));
         file_ = Db_Create(output_);
         const GedImported imported = Ged_ImportFile(*file_, output_, input_, {});
         Cache_Commit(*file_);
         record_.original_creator = RpxSubmitData_Slot(ToUtf8(imported.producer));
         if (imported.warnings > 0) {
             record_.status |= RpxGedcomProblems;
-            RpxSubmitData_AddWarning(record_, Rpx_Text(GedcomProblemsText, imported.warnings));
+            RpxSubmitData_AddWarning(record_, Rpx_Text(RpxName::GedcomProblems, imported.warnings));
         } else if (!imported.log.empty()) {
             Rpx_DeleteFile(imported.log);
         }
@@ -154,9 +152,10 @@ class Preprocessor {
         NeedsOwnOutput();
         const OldFile old = OldFile_Load(input_);
         const auto low = [](std::uint32_t version) { return version & 0xFFFF; };
-        SetFormat(Rpx_Text(DosFormat, old.format_version >> 16, low(old.format_version), extension_));
+        SetFormat(
+            Rpx_Text(RpxName::DosFormat, old.format_version >> 16, low(old.format_version), extension_));
         record_.original_creator =
-            Rpx_Text(DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
+            Rpx_Text(RpxName::DosCreator, old.saved_by_version >> 16, low(old.saved_by_version));
         file_ = Db_Create(output_);
         OldFile_Convert(old, {*file_, output_, true});
         OldFile_StoreSubmitter(old, *file_, Style_GetPermanent(*file_, PermSubmitter));
@@ -171,7 +170,7 @@ class Preprocessor {
     // The repaired copy takes the file's place only if it is clean and everybody is in it.
     void Repair() {
         if (const std::size_t losses = CountLosses(Check_Run(*file_)))
-            NoteLoss(Rpx_Text(LostDataText, losses));
+            NoteLoss(Rpx_Text(RpxName::LostData, losses));
         const std::string copy = InFolderBeside(output_, FixingFolder), folder = File_Split(copy).folder;
         Rpx_MakeDir(folder);
         Rpx_DeleteFile(copy);

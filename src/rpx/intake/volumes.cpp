@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "rpx/base/work_files.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int RejectLimitKey = 463;
 constexpr long UsualRejectLimit = 10, MostRejects = 15;
 
 }  // namespace
 
 RpxStack::RpxStack(RpxRun& run, bool prompts) : op_(run.op) {
-    const long limit = Rpx_Setting(RejectLimitKey, UsualRejectLimit);
+    const long limit = Rpx_Setting(Name::RejectLimitKey, UsualRejectLimit);
     reject_limit_ = static_cast<std::size_t>(limit < 1 ? MostRejects : std::min(limit, MostRejects));
     const std::string& source = run.switches.source;
     if (run.switches.folders) {

@@ -1,13 +1,12 @@
 #include "rpx/munge/cd_options.h"
 
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int BogusRejection = 9872, SanityRejection = 9873, BothRejections = 9874;
-constexpr int AllProcessing = 9875, NoProcessing = 9876, FirstStepName = 9877, Without = 9880;
-constexpr int AllReports = 9881, NoReports = 9882, FirstReportName = 9883, Reports = 9887;
-constexpr int PartSeparator = 9888, NameSeparator = 9889;
+constexpr int FirstStepName = 9877;
+constexpr int FirstReportName = 9883;
 
 // Their names are tool texts in a row.
 std::string Names(int text, std::initializer_list<bool> chosen) {
@@ -16,22 +15,22 @@ std::string Names(int text, std::initializer_list<bool> chosen) {
         if (is_chosen) names.push_back(Rpx_Text(text));
         ++text;
     }
-    return Rpx_Join(names, Rpx_Text(NameSeparator));
+    return Rpx_Join(names, Rpx_Text(RpxName::NameSeparator));
 }
 
 std::string ProcessingText(const RpxCdOptions& o) {
-    if (!o.estimate && !o.standardize && !o.collect) return Rpx_Text(NoProcessing);
+    if (!o.estimate && !o.standardize && !o.collect) return Rpx_Text(RpxName::NoProcessing);
     const std::string missing = Names(FirstStepName, {!o.estimate, !o.standardize, !o.collect});
-    return missing.empty() ? Rpx_Text(AllProcessing) : Rpx_Text(Without) + missing;
+    return missing.empty() ? Rpx_Text(RpxName::AllProcessing) : Rpx_Text(RpxName::Without) + missing;
 }
 
 std::string ReportsText(const RpxCdOptions& o) {
     if (o.bogon_report && o.trigger_report && (o.changes_report || !o.standardize) &&
         (o.place_report || !o.collect))
-        return Rpx_Text(AllReports);
+        return Rpx_Text(RpxName::AllReports);
     const std::string names =
         Names(FirstReportName, {o.bogon_report, o.trigger_report, o.changes_report, o.place_report});
-    return names.empty() ? Rpx_Text(NoReports) : names + Rpx_Text(Reports);
+    return names.empty() ? Rpx_Text(RpxName::NoReports) : names + Rpx_Text(RpxName::Reports);
 }
 
 }  // namespace
@@ -39,8 +38,8 @@ std::string ReportsText(const RpxCdOptions& o) {
 std::string RpxCdOptions_Summary(const RpxCdOptions& options) {
     std::vector<std::string> parts = {ProcessingText(options), ReportsText(options)};
     if (options.reject_bogus || options.reject_insane)
-        parts.push_back(Rpx_Text(!options.reject_insane  ? BogusRejection
-                                 : !options.reject_bogus ? SanityRejection
-                                                         : BothRejections));
-    return Rpx_Join(parts, Rpx_Text(PartSeparator));
+        parts.push_back(Rpx_Text(!options.reject_insane  ? RpxName::BogusRejection
+                                 : !options.reject_bogus ? RpxName::SanityRejection
+                                                         : RpxName::BothRejections));
+    return Rpx_Join(parts, Rpx_Text(RpxName::PartSeparator));
 }

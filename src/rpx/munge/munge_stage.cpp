@@ -7,11 +7,11 @@
 #include "rpx/base/work_files.h"
 #include "rpx/munge/cd_run.h"
 #include "rpx/submission/sequence.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int TitleText = 9776, ListTitle = 9778, FolderTitle = 9779, ListFilter = 9782, TimeText = 9786,
-              StartingText = 9840;
+constexpr int TitleText = 9776, ListTitle = 9778, FolderTitle = 9779, ListFilter = 9782, TimeText = 9786;
 
 // Whether the next tree would fail as well. Some errors are that grave in other stages, but here they are
 // about one tree.
@@ -79,7 +79,7 @@ class ListRun {
         if (!numbers.empty())
             op_.ShowStatus(RpxCdRange, {Rpx_NumberText(std::ranges::min(numbers)),
                                         Rpx_NumberText(std::ranges::max(numbers))});
-        op_.ShowStatus(RpxCdStep, {Rpx_Text(StartingText)});
+        op_.ShowStatus(RpxCdStep, {Rpx_Text(RpxName::Starting)});
     }
 
     void ClearTree() {

@@ -9,10 +9,10 @@
 #include "rpx/base/family_files.h"
 #include "search/index_codes.h"
 #include "storage/records/ind_record.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int PlaceholderText = 9061, UnknownText = 9062, YearsFormat = 9832, LocalitiesFormat = 9833;
 constexpr int SubmitterStyle = 7;
 constexpr int IsLetter = 0x100;
 constexpr std::size_t TitleSurnames = 3, TitleLocalities = 2;
@@ -84,8 +84,9 @@ RpxTreeInfo RpxTreeSummary::Finish() const {
 }
 
 bool TreeInfo_IsRealSurname(std::u16string_view surname) {
-    static const std::u16string blanks = ToUtf16(Rpx_Text(PlaceholderText).substr(0, 1) + Label(RpxSpacer)),
-                                unknown = ToUtf16(Rpx_Upper(Rpx_Text(UnknownText)));
+    static const std::u16string blanks =
+                                    ToUtf16(Rpx_Text(RpxName::Placeholder).substr(0, 1) + Label(RpxSpacer)),
+                                unknown = ToUtf16(Rpx_Upper(Rpx_Text(RpxName::UnknownPlace)));
     bool has_content = false;
     for (std::size_t i = 0; i < surname.size(); ++i) {
         const char16_t c = surname[i];
@@ -99,12 +100,14 @@ bool TreeInfo_IsRealSurname(std::u16string_view surname) {
 
 // Surnames give way to localities and years, but the first surname doesn't.
 std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
-    const std::string years =
-        info.YearRange().empty() ? "" : Rpx_Text(YearsFormat, info.first_years.front(), info.last_year);
+    const std::string years = info.YearRange().empty()
+                                  ? ""
+                                  : Rpx_Text(RpxName::YearsFormat, info.first_years.front(), info.last_year);
     const auto title = [&](std::size_t surnames, std::size_t localities) {
         const std::string places = Rpx_LocalitiesText(First(info.localities, localities));
         std::vector<std::string> parts = {Rpx_JoinList(First(info.surnames, surnames)),
-                                          places.empty() ? "" : Rpx_Text(LocalitiesFormat, places), years};
+                                          places.empty() ? "" : Rpx_Text(RpxName::LocalitiesFormat, places),
+                                          years};
         std::erase(parts, "");
         return Rpx_Join(parts, Label(RpxSpacer));
     };

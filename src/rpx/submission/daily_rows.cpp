@@ -3,10 +3,10 @@
 #include "platform/base/files/files.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/work_files.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int OverwriteKey = 466;
 constexpr int MostBackups = 99;
 constexpr std::size_t CustomerWidth = 7, SpareColumns = 13;
 
@@ -47,7 +47,7 @@ std::string Row(const RpxFolders& folders, const RpxSubmitData& record) {
 std::string QaDb_PrepareFile(RpxRun& run) {
     const std::string path = run.folders.DailyRows();
     if (!File_Exists(path)) return path;
-    const RpxDailyAnswer answer = run.op.AskDailyFile(Rpx_FileName(path), Rpx_SwitchIsOn(OverwriteKey));
+    const RpxDailyAnswer answer = run.op.AskDailyFile(Rpx_FileName(path), Rpx_SwitchIsOn(Name::OverwriteKey));
     if (answer == RpxDailyAnswer::Append) return path;
     for (int n = 1; answer == RpxDailyAnswer::Overwrite && n <= MostBackups; ++n)
         if (const std::string backup = run.folders.DailyRows(n); !File_Exists(backup)) {

@@ -5,6 +5,7 @@
 
 #include "rpx/base/tool_error.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
 
 namespace {
 
@@ -40,8 +41,6 @@ constexpr Flag kFlags[] = {
     {RpxIndividualsRemoved, 'X', RPX_OMNIFIX_INDREMOVED,   0, 0,                                   9612, 217},
 };
 // clang-format on
-
-constexpr int OkText = 9591, FatalText = 9607, LoaderReadText = 9609, FailedText = 9613, ProcessedText = 9614;
 
 const Flag* FlagOfCode(int code) {
     const auto found = std::ranges::find(kFlags, RpxStatus_FromCode(code), &Flag::bit);
@@ -92,16 +91,16 @@ std::string RpxStatus_Text(RpxStatus status) {
     std::vector<std::string> texts;
     for (const Flag& flag : kFlags)
         if (status & flag.bit && flag.letter) texts.push_back(Rpx_Text(flag.text));
-    return texts.empty() ? Rpx_Text(OkText) : Rpx_Join(texts, ", ");
+    return texts.empty() ? Rpx_Text(RpxName::Ok) : Rpx_Join(texts, ", ");
 }
 
 std::string RpxStatus_TextOfCode(int code) {
     const int severity = Rpx_ErrorSeverity(code);
-    if (severity == RpxEndsRun) return Rpx_Text(FatalText);
-    if (code == RPX_MAY_ADL_FAULT) return Rpx_Text(LoaderReadText);
-    if (code == RPX_PROCESSED_ALREADY) return Rpx_Text(ProcessedText);
+    if (severity == RpxEndsRun) return Rpx_Text(RpxName::FatalError);
+    if (code == RPX_MAY_ADL_FAULT) return Rpx_Text(RpxName::LoaderRead);
+    if (code == RPX_PROCESSED_ALREADY) return Rpx_Text(RpxName::AlreadyProcessed);
     if (const Flag* flag = FlagOfCode(code)) return Rpx_Text(flag->text);
-    return Rpx_Text(severity == RpxHarmless ? OkText : FailedText);
+    return Rpx_Text(severity == RpxHarmless ? RpxName::Ok : RpxName::Failed);
 }
 
 int RpxStatus_RejectLine(int code) {

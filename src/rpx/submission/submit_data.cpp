@@ -4,9 +4,10 @@
 #include <limits>
 #include <ranges>
 
+#include "texts/batch.h"
+
 namespace {
 
-constexpr int UnsolicitedText = 9053, WarningSeparator = 9623, UnreadableDateText = 9626;
 constexpr int MonthDayYear = 472;  // a date format
 constexpr std::size_t InfoDateColumn = 2;
 
@@ -32,7 +33,7 @@ void RpxSubmitData_AddWarning(RpxSubmitData& record, std::string_view text) {
     const std::string warning = Rpx_OneLine(Rpx_Decode(text));
     if (record.warnings.find(warning) != std::string::npos) return;
     const std::string all =
-        record.warnings.empty() ? warning : record.warnings + Rpx_Text(WarningSeparator) + warning;
+        record.warnings.empty() ? warning : record.warnings + Rpx_Text(RpxName::WarningSeparator) + warning;
     if (all.size() <= RpxSlotBytes) record.warnings = all;
 }
 
@@ -40,7 +41,7 @@ void RpxSubmitData_SetSubmitted(RpxSubmitData& record, std::string_view typed) {
     const std::string text = RpxSubmitData_Slot(typed);
     const std::optional<DateValue> date = RpxSubmitData_ParseDate(text);
     record.submitted = date ? RpxSubmitData_FormatDate(*date) : "";
-    if (!date) RpxSubmitData_AddWarning(record, Rpx_Text(UnreadableDateText, Rpx_Cut(text, 40)));
+    if (!date) RpxSubmitData_AddWarning(record, Rpx_Text(RpxName::UnreadableDate, Rpx_Cut(text, 40)));
 }
 
 void RpxSubmitData_TakeUser(RpxSubmitData& record, const UserInfo& user) {
@@ -96,7 +97,7 @@ std::string RpxSubmitData_FormatDate(DateValue date) {
 
 std::string RpxSubmitData_MailingText(std::int32_t mailing) {
     if (mailing == RpxNoMailing) return {};
-    return mailing == RpxUnsolicited ? Rpx_Text(UnsolicitedText) : Rpx_Padded(mailing, 10);
+    return mailing == RpxUnsolicited ? Rpx_Text(RpxName::Unsolicited) : Rpx_Padded(mailing, 10);
 }
 
 std::string RpxSubmitData_SizeText(std::int32_t size) {

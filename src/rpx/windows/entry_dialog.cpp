@@ -4,11 +4,11 @@
 #include "rpx/intake/entry_checks.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/windows/mailing_control.h"
+#include "texts/batch.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int Template = 312, LeaveText = 9535;
 enum Control {
     Submission = 100,
     BadDisk = 102,
@@ -77,8 +77,8 @@ class EntryDialog : public DialogObject {
             entry_.info = RpxSubmitData_LoadInfoText(entry_.info_path);
             ShowInfo();
         }
-        if (id == IDCANCEL &&
-            MsgBox_String(window(), ToUtf16(Rpx_Text(LeaveText)), MB_YESNO | MB_ICONEXCLAMATION) == IDYES)
+        if (id == IDCANCEL && MsgBox_String(window(), ToUtf16(Rpx_Text(RpxName::Leave)),
+                                            MB_YESNO | MB_ICONEXCLAMATION) == IDYES)
             End(id);
     }
 
@@ -115,4 +115,4 @@ class EntryDialog : public DialogObject {
 
 }  // namespace
 
-bool RpxEntryDlg_Run(RpxEntry& entry) { return EntryDialog(entry).Run(Label(Template), nullptr) == IDOK; }
+bool RpxEntryDlg_Run(RpxEntry& entry) { return EntryDialog(entry).Run("RPXDLGENTRYDATA", nullptr) == IDOK; }

@@ -9,11 +9,10 @@
 #include "rpx/windows/entry_dialog.h"
 #include "rpx/windows/stage_dialogs.h"
 #include "rpx/windows/status_dialog.h"
+#include "texts/batch.h"
 #include "viewkit/dialogs/text_viewer.h"
 
 namespace {
-
-constexpr int LogTitle = 9656;
 
 class WindowOperator : public RpxOperator {
   public:
@@ -31,7 +30,7 @@ class WindowOperator : public RpxOperator {
         return MsgBox_String(Owner(), ToUtf16(text), static_cast<unsigned>(style), ToUtf16(title));
     }
     bool ShowFile(const std::string& path) override {
-        return TextView_ShowFile(Owner(), ToUtf16(Rpx_Text(LogTitle)), path);
+        return TextView_ShowFile(Owner(), ToUtf16(Rpx_Text(RpxName::LogTitle)), path);
     }
     void Beep() override { MessageBeep(); }
     bool WantsStop() override { return status_ && status_->WantsStop(); }

@@ -7,20 +7,18 @@
 #include "rpx/munge/cd_options.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/windows/mailing_control.h"
+#include "texts/batch.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int StackTemplate = 309, RejectsTemplate = 310, DiskTemplate = 313, DailyTemplate = 314,
-              NumberTemplate = 318, OptionsTemplate = 320;
-constexpr int VersionFormat = 9000, IntakeText = 9513, CdVersionText = 9768, CdText = 9769;
-constexpr int BadMailingText = 9520, OverwriteText = 9522, BadNumberText = 9784;
+constexpr int IntakeText = 9513, CdVersionText = 9768, CdText = 9769;
 
 class StageDialog : public DialogObject {
   protected:
     void OnClick(int id) override { End(id); }
     void AddVersion(int id, int number = RpxVersionText, int part = IntakeText) {
-        SetText(id, Text(id) + ToUtf16(Rpx_Text(VersionFormat, Rpx_Text(number), Rpx_Text(part))));
+        SetText(id, Text(id) + ToUtf16(Rpx_Text(RpxName::VersionFormat, Rpx_Text(number), Rpx_Text(part))));
     }
     void Refuse(int id, const std::string& why) {
         MsgBox_String(window(), ToUtf16(why), MB_ICONSTOP);
@@ -45,7 +43,7 @@ struct StackDialog : StageDialog {
         if (id != IDOK) return;
         const std::optional<std::string> typed = Mailing.Typed(window());
         mailing = typed ? RpxEntry_ParseMailing(*typed) : RpxUnsolicited;
-        mailing ? End(id) : Refuse(Mailing.number, Rpx_Text(BadMailingText));
+        mailing ? End(id) : Refuse(Mailing.number, Rpx_Text(RpxName::BadMailingTyped));
     }
 
     int instructions{};
@@ -85,7 +83,7 @@ struct DailyDialog : StageDialog {
         Enable({Overwrite}, may_overwrite);
     }
     void OnClick(int id) override {
-        const bool regrets = id == Overwrite && MsgBox_String(window(), ToUtf16(Rpx_Text(OverwriteText)),
+        const bool regrets = id == Overwrite && MsgBox_String(window(), ToUtf16(Rpx_Text(RpxName::Overwrite)),
                                                               MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK;
         End(regrets ? IDCANCEL : id);
     }
@@ -104,8 +102,9 @@ struct NumberDialog : StageDialog {
     }
     void OnClick(int id) override {
         number = RpxEntry_ParseMailing(ToUtf8(Text(Number))).value_or(0);
-        id != IDOK || (number >= 1 && number <= Highest) ? End(id)
-                                                         : Refuse(Number, Rpx_Text(BadNumberText, Highest));
+        id != IDOK || (number >= 1 && number <= Highest)
+            ? End(id)
+            : Refuse(Number, Rpx_Text(RpxName::BadNumber, Highest));
     }
 
     int title{}, number{};
@@ -139,18 +138,18 @@ struct OptionsDialog : StageDialog {
 std::optional<std::int32_t> RpxStack_LoadDialog(int instructions) {
     StackDialog dialog;
     dialog.instructions = instructions;
-    return dialog.Run(Label(StackTemplate), nullptr) == IDOK ? dialog.mailing : std::nullopt;
+    return dialog.Run("RPXDLGSTACKLOAD", nullptr) == IDOK ? dialog.mailing : std::nullopt;
 }
 
 void RpxStack_ShowRejects(Window owner, const std::vector<RpxReject>& rejects, bool by_name) {
     RejectsDialog dialog;
     dialog.rejects = rejects;
     dialog.by_name = by_name;
-    dialog.Run(Label(RejectsTemplate), owner);
+    dialog.Run("RPXDLGSTACKREJECTS", owner);
 }
 
 RpxDiskAnswer RpxDiskRequest_Run() {
-    const int button = DiskDialog().Run(Label(DiskTemplate), nullptr);
+    const int button = DiskDialog().Run("RPXDLGENTRYREQUESTDISK", nullptr);
     return button == IDOK                  ? RpxDiskAnswer::Inserted
            : button == DiskDialog::BadDisk ? RpxDiskAnswer::MarkedBad
                                            : RpxDiskAnswer::Exit;
@@ -160,7 +159,7 @@ RpxDailyAnswer RpxQaExists_Run(const std::string& name, bool may_overwrite) {
     DailyDialog dialog;
     dialog.name = name;
     dialog.may_overwrite = may_overwrite;
-    const int button = dialog.Run(Label(DailyTemplate), nullptr);
+    const int button = dialog.Run("RPXDLGDBEXISTS", nullptr);
     return button == DailyDialog::Append      ? RpxDailyAnswer::Append
            : button == DailyDialog::Overwrite ? RpxDailyAnswer::Overwrite
                                               : RpxDailyAnswer::Exit;
@@ -169,12 +168,12 @@ RpxDailyAnswer RpxQaExists_Run(const std::string& name, bool may_overwrite) {
 std::optional<int> RpxCdNumber_Run(int title) {
     NumberDialog dialog;
     dialog.title = title;
-    return dialog.Run(Label(NumberTemplate), nullptr) == IDOK ? std::optional(dialog.number) : std::nullopt;
+    return dialog.Run("RPXDLGCDNUM", nullptr) == IDOK ? std::optional(dialog.number) : std::nullopt;
 }
 
 bool RpxCdOptions_Run(RpxCdOptions& options) {
     OptionsDialog dialog;
-    if (dialog.Run(Label(OptionsTemplate), nullptr) != IDOK) return false;
+    if (dialog.Run("RPXDLGCDOPTIONS", nullptr) != IDOK) return false;
     options = dialog.options;
     return true;
 }

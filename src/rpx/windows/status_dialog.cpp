@@ -2,17 +2,17 @@
 
 #include "platform/ui/controls/controls.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
 
 namespace {
 
-constexpr int LoadTemplate = 311, StopLoadText = 9530, StopText = 9792;
 constexpr int FirstField = 100, LastField = 118, VolumeList = 100;
 constexpr int kTabStops[] = {30, 90, 150, 190, 230, 270};
 
 }  // namespace
 
 RpxStatusDialog::RpxStatusDialog(RpxStatusWindow which) : which_(which) {
-    Create(which == RpxStatusWindow::Load    ? Label(LoadTemplate)
+    Create(which == RpxStatusWindow::Load    ? "RPXDLGAUTOENTRY"
            : which == RpxStatusWindow::Munge ? "RPXDLGCDSTATUS"
                                              : "RPXDLGOUTPROGRESS",
            nullptr);
@@ -37,7 +37,8 @@ void RpxStatusDialog::OnClick(int id) {
     if (is_done_) {
         is_read_ = true;
     } else if (id == IDCANCEL && !stopped_) {
-        const std::string question = Rpx_Text(which_ == RpxStatusWindow::Load ? StopLoadText : StopText);
+        const std::string question =
+            Rpx_Text(which_ == RpxStatusWindow::Load ? RpxName::StopLoad : RpxName::Stop);
         stopped_ = MsgBox_String(window(), ToUtf16(question), MB_YESNO | MB_ICONEXCLAMATION) != IDNO;
     }
 }

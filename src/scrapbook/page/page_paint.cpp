@@ -7,21 +7,20 @@
 #include "platform/ui/drawing/bitmap.h"
 #include "scrapbook/page/scrapbook_state.h"
 #include "storage/file/switches.h"
+#include "texts/labels.h"
+#include "texts/scrapbook.h"
 
 namespace {
 
-constexpr int text_of_person = 6155, text_of_marriage = 6156, text_of_partners = 6158,
-              text_page_number = 52572, text_free_cell = 52573, text_open = 52574;
-constexpr int label_usual_face = 241, label_face_key = 389, label_height_key = 390, label_weight_key = 391;
 constexpr int kPictureFit = FitNotLarger | FitInPixels;
 constexpr int kLeaf = 25, kHeadLine = 22, kFootLine = 17;
 
 Font CaptionFont() {
     const std::string section = Db_IniSection();
     return Font32_Create(
-        {.height = -Ini_GetInt(section, Label(label_height_key), 13),
-         .weight = Ini_GetInt(section, Label(label_weight_key), 400),
-         .face = Ini_GetString(section, Label(label_face_key), ToUtf16(Label(label_usual_face)))});
+        {.height = -Ini_GetInt(section, Label(Name::CaptionHeightKey), 13),
+         .weight = Ini_GetInt(section, Label(Name::CaptionWeightKey), 400),
+         .face = Ini_GetString(section, Label(Name::CaptionFontKey), ToUtf16(Label(Name::UsualFace)))});
 }
 
 // A rule from margin to margin between two leaves, with a text in its middle.
@@ -57,7 +56,7 @@ void PaintSheet(const ScrapState& page, Device device) {
     DC32_SelectFont(device, CaptionFont());
     const long long size = page.grid.PageSize(), pages = page.Count() / size + 1;
     PaintRule(device, sheet, client.bottom - kFootLine,
-              pages > 1 ? Text_Format(String_Load(text_page_number), {page.selected / size + 1, pages}) : u"",
+              pages > 1 ? Text_Format(String_Load(Text::PageNumber), {page.selected / size + 1, pages}) : u"",
               "VKWBmpScrapLeafBL", "VKWBmpScrapLeafBR");
 }
 
@@ -79,7 +78,7 @@ void PaintOpenMark(Device device, const Rect& room) {
     Rect band{room.left, room.top, room.right, room.top + DC_GetTextMetrics(device).height + 6};
     G32_FillRect(device, band, Brush_FromSysColor(COLOR_HIGHLIGHT));
     DC_SetTextColor(device, GetSysColor(COLOR_HIGHLIGHTTEXT));
-    DrawText(device, String_Load(text_open), band, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+    DrawText(device, String_Load(Text::Open), band, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
 // Loaded once for all cells: each is a drawing that must be read and rendered.
@@ -101,7 +100,7 @@ void PaintCell(const ScrapState& page, Device device, int cell, const MoreAboutB
                  item ? Attch_GetText(file, item, ATTCH_CAPTION) : u"");
     Bitmap_Paint(device, ScrapCell_Button(place),
                  item && Attch_HasMoreAbout(file, item) ? *buttons.full : *buttons.empty);
-    if (!item && page.CanChange()) PaintNote(device, room, text_free_cell);
+    if (!item && page.CanChange()) PaintNote(device, room, Text::FreeCell);
     if (Ole_IsOpen(file, item)) PaintOpenMark(device, room);
 }
 
@@ -112,9 +111,10 @@ std::u16string Scrap_GetTitle(const ScrapState& page) {
     const RecordNo owner = page.owner.number;
     if (!owner) return {};
     if (!page.owner.marriage)
-        return Text_Format(String_Load(text_of_person), {Rec_IndName(file, owner, NameFull, true)});
-    return Text_Format(String_Load(Mrg_IsPartnership(file, owner) ? text_of_partners : text_of_marriage),
-                       {Rec_CoupleName(file, owner, 0, {.placeholder = true})});
+        return Text_Format(String_Load(Text::ScrapbookOfPerson), {Rec_IndName(file, owner, NameFull, true)});
+    return Text_Format(
+        String_Load(Mrg_IsPartnership(file, owner) ? Text::ScrapbookOfPartners : Text::ScrapbookOfMarriage),
+        {Rec_CoupleName(file, owner, 0, {.placeholder = true})});
 }
 
 void Scrap_Paint(const ScrapState& page) {

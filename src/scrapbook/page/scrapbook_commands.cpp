@@ -15,12 +15,12 @@
 #include "storage/pages/undo.h"
 #include "storage/pages/undo_view.h"
 #include "storage/styles/style.h"
+#include "texts/pictures.h"
+#include "texts/scrapbook.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_commands.h"
 
 namespace {
-
-constexpr int text_delete = 6149;
 
 void Place(ScrapState& page, const std::vector<RecordNo>& attachments) {
     for (const RecordNo attachment : attachments)
@@ -40,7 +40,7 @@ PasteRequest PasteHere(ScrapState& page) {
 bool HasRoom(const ScrapState& page) {
     const bool room = Scrap_GetRoom(page.file(), page.owner) > 0 ||
                       (page.Current() && Attch_GetType(page.file(), page.Current()) == AttchNone);
-    if (!room) MsgBox_Warning(page.window, TextScrapbookFull);
+    if (!room) MsgBox_Warning(page.window, Text::ScrapbookIsFull);
     return room;
 }
 
@@ -73,7 +73,7 @@ void Remove(ScrapState& page, int command) {
     const bool goes =
         command == CommandCut
             ? Ole_CopyToClipboard(page.file(), item)
-            : page.testing || MsgBox_StringId(page.window, text_delete,
+            : page.testing || MsgBox_StringId(page.window, Text::AskDeleteFromScrapbook,
                                               MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
     if (goes && command == CommandCut) Scrap_RememberCut(page.file(), page.owner, item);
     if (goes)

@@ -12,6 +12,7 @@
 #include "scrapbook/page/scrapbook_state.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/scrapbook.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
@@ -19,7 +20,7 @@
 
 namespace {
 
-constexpr int label_button_class = 23, text_next_page = 52570, text_previous_page = 52571;
+constexpr int label_button_class = 23;
 constexpr int kCueCard = 10, kPageButton = 24, kPreloadTimer = 1, kPreloadPause = 15;
 constexpr int kTipCaptionButton = 1000, kTipCell = 1001;
 
@@ -69,8 +70,8 @@ bool SelectAt(ScrapState& page, Point at) {
 }
 
 void OnCreate(ScrapState& page) {
-    for (const auto& [id, bitmap, tip] : {std::tuple{ScrapNextPage, u"VKWBmpPageRight", text_next_page},
-                                          {ScrapPreviousPage, u"VKWBmpPageLeft", text_previous_page}})
+    for (const auto& [id, bitmap, tip] : {std::tuple{ScrapNextPage, u"VKWBmpPageRight", Text::NextPage},
+                                          {ScrapPreviousPage, u"VKWBmpPageLeft", Text::PreviousPage}})
         Tooltip_Set(
             Window_CreateEx(0, Label(label_button_class), bitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS, 0, 0,
                             kPageButton, kPageButton, page.window, id),

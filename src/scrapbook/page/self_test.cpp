@@ -11,13 +11,11 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "scrapbook/page/scrapbook_state.h"
 #include "storage/file/file_services.h"
+#include "texts/labels.h"
+#include "texts/scrapbook.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int label_section = 425, label_seed = 426, label_steps = 427, label_interval = 428,
-              label_first_check = 429, label_objects = 430;
-constexpr int text_damaged = 6164, text_sound = 6165, text_undone = 6167, text_error = 6168,
-              text_failed = 6177, text_inserted = 6208, text_full = 6213, text_finished = 52575;
 
 constexpr struct {
     int command, text;
@@ -25,9 +23,9 @@ constexpr struct {
                  {CommandCut, 6210},
                  {CommandCopy, 6211},
                  {CommandPaste, 6212},
-                 {CommandUndo, text_undone}};
+                 {CommandUndo, Text::SelfTestUndo}};
 
-int Setting(int key, int usual) { return Ini_GetInt(Label(label_section), Label(key), usual); }
+int Setting(int key, int usual) { return Ini_GetInt(Label(Name::SelfTestSection), Label(key), usual); }
 
 class SelfTest {
   public:
@@ -40,17 +38,17 @@ class SelfTest {
 
     bool Run() {
         try {
-            for (; step_ < Setting(label_steps, 1000); ++step_) {
+            for (; step_ < Setting(Name::Steps, 1000); ++step_) {
                 Step();
                 Window_Update(page_.window);
                 const long long done = step_ + 1;
-                if (done >= Setting(label_first_check, 100) &&
-                    done % std::max(1, Setting(label_interval, 100)) == 0 && !Check())
+                if (done >= Setting(Name::FirstCheck, 100) &&
+                    done % std::max(1, Setting(Name::Interval, 100)) == 0 && !Check())
                     return false;
             }
             return true;
         } catch (const ProgramError& error) {
-            Log(text_error, error.code());
+            Log(Text::SelfTestError, error.code());
             if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
             return false;
         }
@@ -87,15 +85,15 @@ class SelfTest {
 
     void Insert() {
         FamilyFile& file = page_.file();
-        if (page_.Count() >= Setting(label_objects, 2000) || !Scrap_GetRoom(file, page_.owner))
-            return Log(text_full);
+        if (page_.Count() >= Setting(Name::Objects, 2000) || !Scrap_GetRoom(file, page_.owner))
+            return Log(Text::Full);
         const int setting = Below(CompressionSettings);
         const NewContent content =
             *Pic_MakeContent(Pic_New(PicCompress_Apply(Scrap_MakeTestPicture(), setting), {}, setting));
         Obj_RunAction(file, ActionInsertPicture, [&] {
             const RecordNo picture = Obj_StoreContent(file, 0, content);
             Scrap_InsertAt(file, page_.owner, page_.selected, {picture});
-            Log(text_inserted, picture, page_.selected + ScrapFirstPosition);
+            Log(Text::Inserted, picture, page_.selected + ScrapFirstPosition);
         });
         Scrap_Reload(page_);
     }
@@ -103,14 +101,14 @@ class SelfTest {
     // The copy is the last state that was known to be sound.
     bool Check() {
         const bool sound = Check_RunToFile(page_.file(), {});
-        Log(sound ? text_sound : text_damaged);
+        Log(sound ? Text::CheckPassed : Text::CheckFailed);
         const PaintHold hold;
         return sound && Db_CopyTo(page_.app.file, File_SetExt(page_.file().path, "VKS"));
     }
 
     ScrapState& page_;
     std::ofstream log_;
-    std::mt19937 random_{static_cast<unsigned>(Setting(label_seed, 0))};
+    std::mt19937 random_{static_cast<unsigned>(Setting(Name::Seed, 0))};
     long long step_ = 0;
     bool copied_ = false;
 };
@@ -118,8 +116,8 @@ class SelfTest {
 }  // namespace
 
 void Scrap_SelfTest(ScrapState& page) {
-    if (Setting(label_seed, 0) == 0) return;
+    if (Setting(Name::Seed, 0) == 0) return;
     const bool sound = SelfTest(page).Run();
-    MsgBox_StringId(page.window, sound ? text_finished : text_failed,
+    MsgBox_StringId(page.window, sound ? Text::Finished : Text::SelfTestFailed,
                     MB_OK | (sound ? MB_ICONINFORMATION : MB_ICONEXCLAMATION));
 }

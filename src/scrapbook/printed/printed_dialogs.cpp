@@ -5,13 +5,13 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "scrapbook/printed/print_layout.h"
 #include "storage/styles/style.h"
+#include "texts/scrapbook.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/fastfields/word_lists.h"
 
 namespace {
 
-constexpr int label_format = 767, label_custom = 768, text_custom_grid = 2345;
 constexpr int ActionScrapFormat = 51, ActionScrapOptions = 52;
 
 BitmapRef DrawLayout(const std::vector<Rect>& cells) {
@@ -31,7 +31,7 @@ BitmapRef DrawLayout(const std::vector<Rect>& cells) {
 bool AskGrid(Window owner, Size& grid) {
     enum { Across = 301, Down = 302 };
     return OptionDlg_Run(owner, nullptr, 0,
-                         {.dialog = Label(label_custom),
+                         {.dialog = "VKWDLGEDITCUSTOM",
                           .options = {Option_Number(Across, &grid.cx, 1, ScrapMostAcross),
                                       Option_Number(Down, &grid.cy, 1, ScrapMostAcross)}});
 }
@@ -53,14 +53,14 @@ bool ScrapFmt_Run(ViewState& view) {
             dialog.Show(Custom, std::int64_t{ScrapCustomLayout});
         }
         BmButton_SetCaptionBitmap(dialog.Item(Custom),
-                                  Text_Format(String_Load(text_custom_grid), {0LL + grid.cx, 0LL + grid.cy}));
+                                  Text_Format(String_Load(Text::CustomGrid), {0LL + grid.cx, 0LL + grid.cy}));
     };
     const auto stored = [&](OptionDialog&) {
         Style_SetValue(file, view.style, Opt::ScrapAcross, static_cast<std::uint32_t>(grid.cx));
         Style_SetValue(file, view.style, Opt::ScrapDown, static_cast<std::uint32_t>(grid.cy));
         ScrapFmt_StoreLayout(file, view.style);
     };
-    return OptionDlg_Run(view, {.dialog = Label(label_format),
+    return OptionDlg_Run(view, {.dialog = "VKWDLGSCRAPBOOKFORMAT",
                                 .action = ActionScrapFormat,
                                 .options = {Option_Choice(FirstLayout, ScrapPresets + 1, Opt::ScrapLayout)},
                                 .prepare = prepare,

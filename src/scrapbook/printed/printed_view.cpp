@@ -11,14 +11,13 @@
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
 #include "storage/styles/style.h"
+#include "texts/scrapbook.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
-
-constexpr int text_some_were_empty = 16066, text_no_pictures = 16070;
 
 struct ScrapTableState : ViewState {
     std::vector<Rect> cells;
@@ -70,7 +69,7 @@ void Build(ScrapTableState& view) {
     const auto pages = view.items.empty() ? 1 : (view.items.size() - 1) / view.cells.size() + 1;
     View_SetExtentPages(view, page.right, static_cast<int>(pages));
     const bool empty = Scrap_GetItems(view.file(), OwnerOf(view)).empty();
-    view.bare_text = empty ? text_no_pictures : 0;
+    view.bare_text = empty ? Text::NoPictures : 0;
     View_SetEmpty(view, empty);
 }
 
@@ -122,7 +121,7 @@ LResult ScrapTable_WndProc(Window window, unsigned message, WParam wParam, LPara
         }
         case VIEW_BATCH_END:
             if (view.batch && view.batch->some_empty)
-                MsgBox_Warning(view.owner->main_window, text_some_were_empty);
+                MsgBox_Warning(view.owner->main_window, Text::SomeWereEmpty);
             return 0;
         case WM_INITMENUPOPUP:
             View_DefWndProc(window, message, wParam, lParam);

@@ -9,14 +9,14 @@
 #include "scrapbook/scrapbook_list.h"
 #include "storage/file/switches.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/scrapbook.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int label_size = 422, label_background = 423, label_square = 424, label_dialog = 777;
-constexpr int text_nothing_to_show = 199, text_seconds_range = 2385;
 constexpr int kClockTimer = 1, kTickMilliseconds = 100;
 constexpr unsigned kMediaMessage = WM_USER + 100;  // and the next few: see SlideShowState::plays
 
@@ -49,9 +49,9 @@ struct SlideShowState : ViewState {
 
     Rect Room() const {
         const Rect screen = Window_ClientRect(window);
-        const int percent = SettingWithin(label_size, 10, 100, 80),
+        const int percent = SettingWithin(Name::Size, 10, 100, 80),
                   shorter = std::min(screen.right, screen.bottom);
-        const Size size = Db_IsSwitchedOn(Label(label_square), true) ? Size{shorter, shorter}
+        const Size size = Db_IsSwitchedOn(Label(Name::Square), true) ? Size{shorter, shorter}
                                                                      : Size{screen.right, screen.bottom};
         return Obj_FitRect(screen, {size.cx * percent / 100, size.cy * percent / 100}, FitNotLarger);
     }
@@ -103,7 +103,7 @@ struct SlideShowState : ViewState {
 
     void Paint() const {
         const PaintDevice device(window);
-        const int background = SettingWithin(label_background, WHITE_BRUSH, NULL_BRUSH, BLACK_BRUSH);
+        const int background = SettingWithin(Name::Background, WHITE_BRUSH, NULL_BRUSH, BLACK_BRUSH);
         G32_FillRect(device, Window_ClientRect(window), Brush(background));
         if (items.empty()) return;
         Rect room = Room();
@@ -169,15 +169,15 @@ Window SlideShow_Create(ViewState& view) {
 
 void ScrapPlay_Run(AppState& app) {
     FamilyFile& file = *app.file;
-    if (ItemsToShow(app).empty()) return MsgBox_Warning(app.main_window, text_nothing_to_show);
+    if (ItemsToShow(app).empty()) return MsgBox_Warning(app.main_window, Text::NothingToShow);
     if (!Ole_QueryCloseObjects(&file, app.main_window)) return;
     enum { Seconds = 101 };
     const RecordNo style = Style_GetPermanent(file, PermScrapbook);
     const auto stored = static_cast<int>(Style_GetValue(file, style, Opt::SlideSeconds));
     int& seconds = File_State<ChosenSeconds>(file).seconds = std::clamp(stored, 1, 999);
     if (!OptionDlg_Run(app.main_window, nullptr, 0,
-                       {.dialog = Label(label_dialog),
-                        .options = {Option_Number(Seconds, &seconds, 1, 999).Refusal(text_seconds_range)},
+                       {.dialog = "VKWDLGPLAYSCRAPBOOK",
+                        .options = {Option_Number(Seconds, &seconds, 1, 999).Refusal(Text::SecondsRange)},
                         .prepare = [](OptionDialog& dialog) { dialog.MarkChanged(); }}))
         return;
     if (seconds != stored && !file.IsReadOnly() && !app.archive_mode)

@@ -11,6 +11,7 @@
 #include "search/find/record_match.h"
 #include "search/stoppable.h"
 #include "storage/styles/view_type.h"
+#include "texts/search.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr int StatusText = 1016, RestartButton = 1017, PreviousButton = 1019, NextButton = 1020;
-constexpr int AskFromFirst = 4168, AskFromLast = 4169, IdleText = 4171, FoundText = 4172, FoundOfText = 4173;
 
 std::optional<FindPage> PageOver(int view_kind) {
     switch (view_kind) {
@@ -65,7 +65,7 @@ class FindDialog : public FindForm {
         if (!window()) return;
         const FindState& state = State();
         const auto position = static_cast<long long>(state.position), count = std::ssize(state.found) + 0LL;
-        const int status = !position ? IdleText : state.complete ? FoundOfText : FoundText;
+        const int status = !position ? Text::Idle : state.complete ? Text::MatchNumberOf : Text::MatchNumber;
         SetText(StatusText, Text_Format(String_Load(static_cast<std::uint32_t>(status)), {position, count}));
         const Window focus = Focus_Get();
         Enable({PreviousButton}, page_ == FindPage::People ? position > 1 : !state.complete);
@@ -162,7 +162,7 @@ class FindDialog : public FindForm {
         const FIELDCODE field = state.criterion->field;
         const std::optional<int> slot =
             Find_NextSlot(*file_, *state.criterion, record, shown, direction, [&] {
-                return MsgBox_StringId(window(), direction > 0 ? AskFromFirst : AskFromLast,
+                return MsgBox_StringId(window(), direction > 0 ? Text::AskFromFirst : Text::AskFromLast,
                                        MB_YESNO | MB_ICONQUESTION) == IDYES;
             });
         if (slot.value_or(0)) {

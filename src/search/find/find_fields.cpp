@@ -6,11 +6,9 @@
 #include "model/fields/field_lists.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/search.h"
 
 namespace {
-
-constexpr int NotText = 4177, OfScrapbookText = 51501, NotesText = 51502, NotInCalendarText = 51503,
-              InShowText = 51504;
 
 // clang-format off
 constexpr FIELDCODE kFirst[] = {
@@ -90,11 +88,12 @@ std::vector<FIELDCODE> Find_ListFields(const FamilyFile& file, FindPage page) {
 }
 
 std::u16string Find_FieldCaption(const FamilyFile& file, FIELDCODE field, FindPage page) {
-    if (field == ATTCH_OBJ) return String_Load(NotesText);
-    if (Find_IsInverted(field)) return String_Load(field == IND_IN_CALENDAR ? NotInCalendarText : InShowText);
+    if (field == ATTCH_OBJ) return String_Load(Text::NotesField);
+    if (Find_IsInverted(field))
+        return String_Load(field == IND_IN_CALENDAR ? Text::NotInCalendar : Text::InShow);
     const std::u16string caption = Field_GetCaption(&file, field, Caption::Heading);
     if (page == FindPage::Objects || !Find_IsAttachmentField(field)) return caption;
-    return Text_Format(String_Load(OfScrapbookText), {caption});
+    return Text_Format(String_Load(Text::OfScrapbook), {caption});
 }
 
 FindValue Find_ValueOf(FIELDCODE field, FindPage page) {
@@ -125,7 +124,7 @@ FindChoices Find_ListChoices(FIELDCODE field) {
 
 std::u16string Find_ChoiceText(ValueTable table, SearchChoice choice) {
     const std::u16string text = FldValue_Text(table, choice.value);
-    return choice.negated ? Text_Format(String_Load(NotText), {text}) : text;
+    return choice.negated ? Text_Format(String_Load(Text::Not), {text}) : text;
 }
 
 int Find_PreferredPosition(FIELDCODE field) {

@@ -10,6 +10,7 @@
 #include "search/find/find_state.h"
 #include "search/find/record_match.h"
 #include "search/stoppable.h"
+#include "texts/search.h"
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -17,7 +18,6 @@ namespace {
 
 constexpr int FieldBox = 1003, ForLabel = 1004, TextEdit = 1005, NameEdit = 1006, ChoiceBox = 1007,
               CategoryBox = 1009, RelativesText = 1015;
-constexpr int RemoveTitle = 4170, OfPersonText = 4182;
 
 int ControlOf(FindValue kind) {
     switch (kind) {
@@ -39,7 +39,7 @@ class AddPeopleDialog : public FindForm {
 
   private:
     void OnOpen() override {
-        if (removing_) Window_SetText(window(), String_Load(RemoveTitle));
+        if (removing_) Window_SetText(window(), String_Load(Text::RemoveTitle));
         OpenForm(file_, FindPage::Choice, values_, root_);
         FocusValue();
     }
@@ -97,7 +97,8 @@ void FindForm::ShowValue() {
         }
     } else if (shown == RelativesText) {
         SetText(shown,
-                root_ ? Text_Format(String_Load(OfPersonText), {Rec_IndName(*file_, root_, NameFull)}) : u"");
+                root_ ? Text_Format(String_Load(Text::ObjectOfPerson), {Rec_IndName(*file_, root_, NameFull)})
+                      : u"");
     } else if (shown == CategoryBox) {
         Combo_Clear(Item(shown));
         const std::shared_ptr<WordList> words = FastField_GetList(*file_, field);
@@ -141,7 +142,7 @@ std::optional<SearchCriterion> FindForm::Compile() {
 }
 
 void FindForm::TellNotFound() {
-    MsgBox_Warning(window(), page_ == FindPage::Objects ? FindNoObject : FindNobody);
+    MsgBox_Warning(window(), page_ == FindPage::Objects ? Text::FindNoObject : Text::FindNobody);
     FocusValue();
 }
 

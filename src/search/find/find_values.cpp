@@ -4,10 +4,9 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/text/locale.h"
+#include "texts/search.h"
 
 namespace {
-
-using Text = std::u16string;
 
 constexpr struct {
     std::u16string_view sign;
@@ -16,7 +15,7 @@ constexpr struct {
               {u">", Compare::Greater}, {u"=", Compare::Equal}, {u"!=", Compare::NotEqual}};
 
 // Takes it off the text.
-Compare TakeSign(Text& text) {
+Compare TakeSign(std::u16string& text) {
     text = String_Trim(text);
     for (const auto& row : kSigns) {
         if (!text.starts_with(row.sign)) continue;
@@ -26,9 +25,9 @@ Compare TakeSign(Text& text) {
     return Compare::None;
 }
 
-Text SignOf(Compare compare) {
+std::u16string SignOf(Compare compare) {
     for (const auto& row : kSigns)
-        if (row.compare == compare && compare != Compare::Equal) return Text(row.sign) + u' ';
+        if (row.compare == compare && compare != Compare::Equal) return std::u16string(row.sign) + u' ';
     return {};
 }
 
@@ -40,12 +39,13 @@ struct Compiler {
 
     // `read` gives a bound's value, and may settle its comparison; it tells the user when it fails.
     template <class Value, class Read, class InOrder>
-    std::optional<SearchRange<Value>> ParseRange(const Text& text, Read read, InOrder in_order) const {
+    std::optional<SearchRange<Value>> ParseRange(const std::u16string& text, Read read,
+                                                 InOrder in_order) const {
         if (text == u"=" || text == u"!=")
             return SearchRange<Value>{text == u"=" ? Compare::Empty : Compare::NotEmpty};
-        const auto bound = [&](Text typed, Compare& compare, Value& value) {
+        const auto bound = [&](std::u16string typed, Compare& compare, Value& value) {
             compare = TakeSign(typed);
-            if (typed.empty() || compare == Compare::NotEqual) return Refuse(FindBadValue), false;
+            if (typed.empty() || compare == Compare::NotEqual) return Refuse(Text::FindBadValue), false;
             const std::optional<Value> got = read(typed, compare);
             if (got) value = *got;
             return got.has_value();
@@ -58,52 +58,52 @@ struct Compiler {
         if (dots == text.npos) return range;
 
         if (range.compare != Compare::AtLeast && range.compare != Compare::Greater)
-            return Refuse(FindBadValue);
-        const Text rest = text.substr(std::min(text.find_first_not_of(u'.', dots), text.size()));
+            return Refuse(Text::FindBadValue);
+        const std::u16string rest = text.substr(std::min(text.find_first_not_of(u'.', dots), text.size()));
         if (!bound(rest, range.second_compare, range.second)) return {};
         if (range.second_compare == Compare::None) range.second_compare = Compare::AtMost;
         if ((range.second_compare != Compare::AtMost && range.second_compare != Compare::Less) ||
             range.second == Value{})
-            return Refuse(FindBadValue);
+            return Refuse(Text::FindBadValue);
         if (!in_order(range.first, range.second))
-            return Refuse(page == FindPage::Objects ? FindNoObject : FindNobody);
+            return Refuse(page == FindPage::Objects ? Text::FindNoObject : Text::FindNobody);
         return range;
     }
 
-    std::optional<DateValue> ReadDate(Text typed, Compare& compare) const {
+    std::optional<DateValue> ReadDate(std::u16string typed, Compare& compare) const {
         const std::optional<DateValue> date = FldValue_ResolveDateError(file, ATTCH_DATE_ORIGIN, typed, &ask);
         if (!date) return {};
-        if (*date == DateEmpty) return Refuse(FindBadValue);
+        if (*date == DateEmpty) return Refuse(Text::FindBadValue);
         const int qualifier = DateGetQualifier(*date);
         if (qualifier != DateBefore && qualifier != DateAfter) return date;
-        if (compare != Compare::None) return Refuse(FindBadValue);
+        if (compare != Compare::None) return Refuse(Text::FindBadValue);
         compare = qualifier == DateBefore ? Compare::Less : Compare::Greater;
         return DateSet(DateGetYear(*date), DateGetMonth(*date), DateGetDay(*date), DatePlain);
     }
 
-    std::optional<SearchCriterion> Dates(Text& text) const {
+    std::optional<SearchCriterion> Dates(std::u16string& text) const {
         const auto range = ParseRange<DateValue>(
             text, std::bind_front(&Compiler::ReadDate, this),
             [](DateValue first, DateValue second) { return DateSearchCompare(first, second, DateNotLater); });
         if (!range) return {};
-        Text tidy = SignOf(range->compare) + DateToString(&file, range->first);
+        std::u16string tidy = SignOf(range->compare) + DateToString(&file, range->first);
         if (range->second_compare != Compare::None)
             tidy += u" .. " + SignOf(range->second_compare) + DateToString(&file, range->second);
         if (range->first != DateEmpty && tidy.size() <= FindTextLimit) text = tidy;
         return Crit_AddDate(field, *range);
     }
 
-    std::optional<SearchCriterion> Numbers(const Text& text) const {
-        const auto read = [&](const Text& typed, Compare) -> std::optional<float> {
+    std::optional<SearchCriterion> Numbers(const std::u16string& text) const {
+        const auto read = [&](const std::u16string& typed, Compare) -> std::optional<float> {
             const std::optional<double> number = FldValue_ParseFloat(typed);
-            if (!number) return Refuse(FindBadValue);
+            if (!number) return Refuse(Text::FindBadValue);
             return Ind_RoundMeasure(file, field, *number);
         };
         const auto range = ParseRange<float>(text, read, std::less_equal());
         return range ? std::optional(Crit_AddNumber(field, *range)) : std::nullopt;
     }
 
-    std::optional<SearchCriterion> Words(Text& text) const {
+    std::optional<SearchCriterion> Words(std::u16string& text) const {
         if (text.starts_with(u"=")) return text = u"=", Crit_AddText(field, Compare::Empty);
         if (text.starts_with(u"!=")) return text = u"!=", Crit_AddText(field, Compare::NotEmpty);
         try {
@@ -133,9 +133,9 @@ std::optional<SearchCriterion> Find_CompileValue(const FamilyFile& file, FindPag
         return Crit_AddChoice(field, choice);
     }
     const Compiler compiler{file, page, field, ask};
-    Text& text = values.Typed(kind);
+    std::u16string& text = values.Typed(kind);
     text = String_Trim(text);
-    if (text.empty()) return compiler.Refuse(FindNoValue);
+    if (text.empty()) return compiler.Refuse(Text::FindNoValue);
     if (kind == FindValue::Date) return compiler.Dates(text);
     return kind == FindValue::Number ? compiler.Numbers(text) : compiler.Words(text);
 }

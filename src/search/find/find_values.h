@@ -28,8 +28,6 @@ struct FindValues {
     }
 };
 
-enum FindMessage { FindBadValue = 4178, FindNoValue = 4179, FindNobody = 4180, FindNoObject = 4181 };
-
 // The typed value is tidied: "1850..1900" becomes ">= 1850 .. <= 1900". None when it is refused; `ask` has
 // told the user why.
 std::optional<SearchCriterion> Find_CompileValue(const FamilyFile& file, FindPage page, FindValues& values,

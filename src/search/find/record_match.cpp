@@ -17,10 +17,10 @@
 #include "storage/objects/attachment.h"
 #include "storage/records/ind_record.h"
 #include "storage/records/line.h"
+#include "texts/search.h"
 
 namespace {
 
-constexpr int SearchingText = 51500;
 constexpr RecordNo ProgressStep = 256;
 
 // For one walk, while nothing changes.
@@ -202,7 +202,7 @@ class Matcher {
 
 std::vector<RecordNo> Find(const FamilyFile& file, const SearchCriterion& criterion, RecordNo after,
                            bool all) {
-    const WaitBoxScope progress(SearchingText);
+    const WaitBoxScope progress(Text::Searching);
     Matcher matcher(file, criterion);
     std::vector<RecordNo> found;
     const RecordNo end = Ind_GetTableSize(file);

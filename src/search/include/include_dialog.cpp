@@ -10,16 +10,15 @@
 #include "search/index/typed_name.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/search.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/dialogs/sort_order_dialog.h"
 
 namespace {
 
-constexpr int Template = 737;
 constexpr int AllList = 101, ChosenList = 103, AddOne = 104, AddAll = 105, AddFound = 106, RemoveOne = 107,
               RemoveAll = 108, RemoveFound = 109, SortButton = 111, NameBox = 112, CountText = 113,
               AddAncestors = 114, AddDescendants = 115;
-constexpr int AlreadyIncluded = 2238, SomeAlreadyIncluded = 2239, BatchTitle = 2353, NobodyToPrint = 2419;
 constexpr int ActionInclude = 50;
 
 GroupOrder OrderOf(const FamilyFile& file, const IncludeOptions& options) {
@@ -41,7 +40,7 @@ class IncludeDialog : public DialogObject {
 
   private:
     void OnOpen() override {
-        if (options_.batch) Window_SetText(window(), String_Load(BatchTitle));
+        if (options_.batch) Window_SetText(window(), String_Load(Text::BatchTitle));
         Show({SortButton}, options_.batch);
         Edit_SetLimit(Item(NameBox), NameMaxLength);
         IndCtrl_Setup(Item(AllList), file_);
@@ -78,7 +77,7 @@ class IncludeDialog : public DialogObject {
     }
 
     void AddMany(const std::vector<RecordNo>& people, bool are_relatives = false) {
-        if (Add(people, are_relatives) < people.size()) MsgBox_Warning(window(), SomeAlreadyIncluded);
+        if (Add(people, are_relatives) < people.size()) MsgBox_Warning(window(), Text::SomeAlreadyIncluded);
     }
 
     void Find(bool removing) {
@@ -91,14 +90,14 @@ class IncludeDialog : public DialogObject {
             if (!removing && !found->people.empty())
                 return AddMany(found->people, Find_ValueOf(field, FindPage::Choice) == FindValue::Relatives);
             if (removing && Remove(found->people)) return;
-            MsgBox_Warning(window(), FindNobody);
+            MsgBox_Warning(window(), Text::FindNobody);
         }
     }
 
     void OnClick(int id) override {
         switch (id) {
             case AddOne:
-                if (Offered() && !Add({Offered()})) MsgBox_Warning(window(), AlreadyIncluded);
+                if (Offered() && !Add({Offered()})) MsgBox_Warning(window(), Text::AlreadyIncluded);
                 return IndCtrl_Refresh(Item(AllList), Row(AllList) + 1);
             case AddAll: return AddMany(People_Everybody(file_));
             case AddAncestors: return AddMany(People_Ancestors(file_, Offered()), true);
@@ -112,7 +111,8 @@ class IncludeDialog : public DialogObject {
                 choice.SetOrder(OrderOf(file_, options_));
                 return ShowChosen(0);
             case IDOK:
-                return options_.batch && !choice.Count() ? MsgBox_Warning(window(), NobodyToPrint) : End(1);
+                return options_.batch && !choice.Count() ? MsgBox_Warning(window(), Text::NobodyToPrint)
+                                                         : End(1);
             case IDCANCEL: return End(0);
         }
     }
@@ -153,7 +153,7 @@ std::optional<std::vector<RecordNo>> IndInc_Choose(Window owner, FamilyFile& fil
                                                    std::span<const RecordNo> chosen,
                                                    const IncludeOptions& options) {
     IncludeDialog dialog(file, chosen, options);
-    if (dialog.Run(Label(Template), owner) != 1) return {};
+    if (dialog.Run("VKWDLGINDINC", owner) != 1) return {};
     return dialog.choice.Members();
 }
 

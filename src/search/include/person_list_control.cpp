@@ -8,20 +8,19 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
 #include "search/index/typed_name.h"
+#include "texts/search.h"
 
 namespace {
-
-constexpr int NameAndAka = 2347, BeforeBirth = 15500;
 
 std::u16string RowText(const FamilyFile& file, IndEntry entry, bool with_aka) {
     const RecordNo n = entry.individual;
     std::u16string text = Name_Format(Ind_GetName(file, n, entry.variant ? IND_AKA : IND_NAME),
                                       {.style = NameSurnameFirst, .placeholder = true});
     if (with_aka && Ind_HasAka(file, n))
-        text = Text_Format(String_Load(NameAndAka),
+        text = Text_Format(String_Load(Text::NameAndAka),
                            {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
-    return birth == DateEmpty ? text : text + String_Load(BeforeBirth) + DateToString(&file, birth);
+    return birth == DateEmpty ? text : text + String_Load(Text::BeforeBirth) + DateToString(&file, birth);
 }
 
 void Setup(Window list, const FamilyFile& file, const PersonListRows& rows, decltype(VListRows::find) find) {

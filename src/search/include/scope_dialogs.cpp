@@ -12,6 +12,9 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
+#include "texts/search.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_items.h"
 
@@ -30,8 +33,8 @@ class ScopeDialog : public DialogObject {
           group_key_(is_search_ ? Opt::SearchChosenGroup : Opt::ChosenGroup) {}
 
     bool Ask() {
-        constexpr int plain_template = 779, search_template = 781;
-        return Run(Label(is_search_ ? search_template : plain_template), view_.owner->main_window) == 1;
+        return Run(Label(is_search_ ? Name::SearchTemplate : Name::PlainTemplate),
+                   view_.owner->main_window) == 1;
     }
 
   private:
@@ -60,13 +63,13 @@ class ScopeDialog : public DialogObject {
     }
 
     void OpenSearch() {
-        constexpr int update_title = 2847, update_topic = 18040000;
+        constexpr int update_topic = 18040000;
         const bool has_drive = Drive_SystemHasCDROM();
         Enable({DiscButton}, has_drive);
         const bool discs = has_drive && Style_GetValue(file_, view_.style, Opt::SearchSource) == 0;
         SetOn(discs ? DiscButton : OnlineButton, true);
         if (!Search_Services().is_report_ready(view_)) return;
-        Window_SetText(window(), String_Load(update_title));
+        Window_SetText(window(), String_Load(Text::UpdateSearchTitle));
         SetHelpTopic(update_topic);
     }
 
@@ -87,8 +90,7 @@ class ScopeDialog : public DialogObject {
         }
         ShowCount();
         if (id != IDOK && (id != ChooseButton || is_search_)) return;
-        constexpr int nobody_chosen = 2386;
-        if (IsOn(SomeButton) && chosen_.empty()) return MsgBox_Warning(window(), nobody_chosen);
+        if (IsOn(SomeButton) && chosen_.empty()) return MsgBox_Warning(window(), Text::NobodyIsSelected);
         if (is_search_ && !MaySearch()) return;
         Store();
         End(1);
@@ -165,21 +167,18 @@ class DirectLineDialog : public DialogObject {
         if (std::ranges::count(descendants_, end)) end_ = end;
     }
 
-    bool Ask() {
-        constexpr int dialog_template = 804;
-        return root_ && Run(Label(dialog_template), view_.owner->main_window) == 1;
-    }
+    bool Ask() { return root_ && Run("VKWDLGMENUINCLUDEDT", view_.owner->main_window) == 1; }
 
   private:
     static constexpr int EndText = 103, ChangeButton = 104, SiblingsBox = 105, NoteText = 106;
 
     void OnOpen() override {
-        constexpr int short_name = 30, only_lower_half = 15720;
+        constexpr int short_name = 30;
         std::u16string name;
         for (const char16_t c : Rec_IndName(file_, root_, short_name)) name.append(c == u'&' ? 2 : 1, c);
         for (const int id : {AllButton, SomeButton}) SetText(id, Text_Format(Text(id), {name}));
         if (view_.type == HourglassFan || view_.type == HourglassTree)
-            SetText(NoteText, String_Load(only_lower_half));
+            SetText(NoteText, String_Load(Text::OnlyLowerHalf));
         const int button =
             Style_GetValue(file_, view_.style, Opt::AllDescendants) || !end_ ? AllButton : SomeButton;
         SetOn(button, true);
@@ -189,17 +188,16 @@ class DirectLineDialog : public DialogObject {
     }
 
     void ShowLine() {
-        constexpr int nobody_yet = 51505;
-        SetText(EndText, end_ ? Rec_IndName(file_, end_, NameFull) : String_Load(nobody_yet));
+        SetText(EndText, end_ ? Rec_IndName(file_, end_, NameFull) : String_Load(Text::NobodyYet));
         Enable({SiblingsBox}, IsOn(SomeButton));
     }
 
     void ChooseEnd() {
-        constexpr int title = 2514, topic = 17050000, no_descendants = 51506;
-        if (descendants_.empty()) return MsgBox_Warning(window(), no_descendants);
+        constexpr int topic = 17050000;
+        if (descendants_.empty()) return MsgBox_Warning(window(), Text::NoDescendants);
         const IndexOfSome index(file_, descendants_);
         const PeopleIndexAnswer answer = IndIndex_Run(window(), file_,
-                                                      {.title = String_Load(title),
+                                                      {.title = String_Load(Text::ChooseDescendant),
                                                        .selected = end_,
                                                        .list = IndList::Marked,
                                                        .can_go_to_family = false,
@@ -211,11 +209,10 @@ class DirectLineDialog : public DialogObject {
     }
 
     void OnClick(int id) override {
-        constexpr int choose_somebody = 51507;
         if (id == IDCANCEL) return End(0);
         if (id == ChangeButton) ChooseEnd();
         if (id != IDOK) return ShowLine();
-        if (IsOn(SomeButton) && !end_) return MsgBox_Warning(window(), choose_somebody);
+        if (IsOn(SomeButton) && !end_) return MsgBox_Warning(window(), Text::ChooseSomebody);
         const UndoAction action(file_, ActionScope);
         Style_SetValue(file_, view_.style, Opt::LineRoot, root_);
         Style_SetValue(file_, view_.style, Opt::LineEnd, end_);

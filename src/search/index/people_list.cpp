@@ -13,10 +13,11 @@
 #include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
 #include "search/index/typed_name.h"
+#include "texts/search.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int BuildingText = 4105, SearchingText = 51500;
 constexpr int KeepsOwnName = 2;  // IND_NAME_FMT
 constexpr int ProgressStep = 128;
 
@@ -68,7 +69,7 @@ PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList li
     const IndOrder order = options.by_birth ? IndOrder::ByBirth : IndOrder::ByName;
     const std::uint32_t count = NameNdx_GetCount(file, list, order);
     rows_.reserve(count);
-    const WaitBoxScope progress(BuildingText);
+    const WaitBoxScope progress(Text::SortingPeople);
     for (std::uint32_t place = 0; place < count; ++place) {
         const IndEntry entry = NameNdx_GetAt(file, place, list, order);
         if (entry.variant && !options.aka_entries) continue;
@@ -204,7 +205,7 @@ int PeopleList::FindRow(std::u16string_view beginning) const {
 int PeopleList::FindAnywhere(std::u16string_view text, int from, bool forward) const {
     const std::u16string sought = UpperCase(text);
     if (sought.empty()) return -1;
-    const WaitBoxScope progress(SearchingText);
+    const WaitBoxScope progress(Text::Searching);
     const int step = forward ? 1 : -1;
     for (int row = from + step, done = 0; row >= 0 && row < Count(); row += step, ++done) {
         if (UpperCase(NameAt(row)).find(sought) != std::u16string::npos) return row;

@@ -15,10 +15,9 @@
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
 #include "storage/records/marks.h"
+#include "texts/search.h"
 
-namespace {
-constexpr int kTextAnd = 4901, kTextFinding = 4911, kTextChecking = 4912;
-}
+namespace {}
 
 const PlaceResult& PlaceMemory::Find(const std::u16string& text) {
     const auto [entry, is_new] = found_.try_emplace(text);
@@ -34,32 +33,34 @@ const std::u16string& PlaceMemory::Trim(const std::u16string& text) {
 
 LocTally LocCheck::Collect(const Report& report) {
     LocTally tally;
-    Walk(kTextFinding, [&](const PlacedFact& fact, const std::u16string&, const PlaceResult& result) {
-        ++tally.checked;
-        if (!result.One()) return Next::Fact;
-        ++tally.found;
-        if (report) report(fact, result.One());
-        return Next::Fact;
-    });
+    Walk(Text::FindingLocations,
+         [&](const PlacedFact& fact, const std::u16string&, const PlaceResult& result) {
+             ++tally.checked;
+             if (!result.One()) return Next::Fact;
+             ++tally.found;
+             if (report) report(fact, result.One());
+             return Next::Fact;
+         });
     return tally;
 }
 
 void LocCheck::Correct(LocQuestions& user) {
     std::unordered_map<std::u16string, LocAnswer> answers;
-    Walk(kTextChecking, [&](const PlacedFact& fact, const std::u16string& place, const PlaceResult& result) {
-        if (result.One()) return Next::Fact;
-        const WaitBoxHold hold;
-        const bool is_known = answers.contains(place);
-        const LocAnswer answer = is_known ? answers[place] : user.Ask(QuestionAbout(fact, place));
-        const std::u16string correct = String_Trim(answer.place);
-        const bool empties =
-            answer.kind == LocAnswer::Store && correct.empty();  // that is asked for each fact
-        if (!empties) answers[place] = answer;
-        if (answer.kind != LocAnswer::Store || correct == place) return Next::Fact;
-        if (!is_known) answers.erase(correct);  // or two texts might stand for each other
-        Store(fact, correct, user);
-        return Next::SameAgain;
-    });
+    Walk(Text::CheckingLocations,
+         [&](const PlacedFact& fact, const std::u16string& place, const PlaceResult& result) {
+             if (result.One()) return Next::Fact;
+             const WaitBoxHold hold;
+             const bool is_known = answers.contains(place);
+             const LocAnswer answer = is_known ? answers[place] : user.Ask(QuestionAbout(fact, place));
+             const std::u16string correct = String_Trim(answer.place);
+             const bool empties =
+                 answer.kind == LocAnswer::Store && correct.empty();  // that is asked for each fact
+             if (!empties) answers[place] = answer;
+             if (answer.kind != LocAnswer::Store || correct == place) return Next::Fact;
+             if (!is_known) answers.erase(correct);  // or two texts might stand for each other
+             Store(fact, correct, user);
+             return Next::SameAgain;
+         });
 }
 
 void LocCheck::Walk(int label, const Visit& visit) {
@@ -119,7 +120,7 @@ LocQuestion LocCheck::QuestionAbout(const PlacedFact& fact, const std::u16string
          marriage ? std::vector{Rec_GetHusband(file_, marriage), Rec_GetWife(file_, marriage)}
                   : std::vector{fact.record.number}) {
         if (!person) continue;
-        if (!question.name.empty()) question.name += String_Load(kTextAnd);
+        if (!question.name.empty()) question.name += String_Load(Text::AndBetweenPlaces);
         question.name += Rec_IndName(file_, person, NameFull);
     }
     for (const LocNode node : memory_.Find(place).places)

@@ -3,16 +3,15 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/error_codes.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "search/stoppable.h"
+#include "texts/labels.h"
+#include "texts/search.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
-constexpr int kTextDone = 4900, kTextNoPlaces = 4913, kTextFound = 4914, kTextSomeFound = 4915,
-              kTextTooLong = 4932, kTextDeleteFact = 15755;
 constexpr std::size_t kLongestPlace = 256;
 constexpr std::string_view kShowsPartlyFound = "ShowFactErr";
 
@@ -91,7 +90,7 @@ class EditDialog : public FactDialog {
     }
     void OnClick(int id) override {
         if (id != IDCANCEL && Text(PlaceField).size() > kLongestPlace) {
-            MsgBox_Warning(window(), kTextTooLong);
+            MsgBox_Warning(window(), Text::LocationTooLong);
             return Focus(PlaceField);
         }
         place_ = Text(PlaceField);
@@ -116,7 +115,7 @@ class User : public LocQuestions {
     }
 
     bool ConfirmDelete() override {
-        return MsgBox_StringId(owner_, kTextDeleteFact, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+        return MsgBox_StringId(owner_, Text::UnplacedFactIsDeleted, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     }
 
   private:
@@ -157,12 +156,13 @@ class MapMessage : public DialogObject {
   private:
     void OnOpen() override {
         if (tally_.found)
-            SetText(Counts, Text_Format(String_Load(kTextFound), {tally_.found, tally_.checked}));
+            SetText(Counts, Text_Format(String_Load(Text::LocationsFound), {tally_.found, tally_.checked}));
         Focus(IDOK);
     }
     void OnClick(int id) override {
         if (id == NotAgain) return;
-        if (tally_.found && IsOn(NotAgain)) Ini_PutBool(Label(ProgramSection), kShowsPartlyFound, false);
+        if (tally_.found && IsOn(NotAgain))
+            Ini_PutBool(Label(Name::ProgramSection), kShowsPartlyFound, false);
         End(id);
     }
 
@@ -171,7 +171,7 @@ class MapMessage : public DialogObject {
 
 bool WantsCheck(Window owner, LocTally tally) {
     if (tally.found &&
-        (tally.found == tally.checked || !Ini_GetBool(Label(ProgramSection), kShowsPartlyFound, true)))
+        (tally.found == tally.checked || !Ini_GetBool(Label(Name::ProgramSection), kShowsPartlyFound, true)))
         return false;
     const WaitBoxHold hold;
     const char* const dialog = tally.found     ? "VKWDlgFactMofN"
@@ -185,12 +185,13 @@ bool WantsCheck(Window owner, LocTally tally) {
 void LocCheck_Run(Window owner, LocCheck& check) {
     LocTally tally;
     if (!WaitBox_Stoppable([&] { tally = check.Collect(); })) return;
-    if (!tally.checked) return MsgBox_Warning(owner, kTextNoPlaces);
+    if (!tally.checked) return MsgBox_Warning(owner, Text::NoLocationsToCheck);
     const bool all = tally.found == tally.checked;
     const int answer =
-        MsgBox_StringId(owner, all ? kTextFound : kTextSomeFound,
+        MsgBox_StringId(owner, all ? Text::LocationsFound : Text::SomeLocationsFound,
                         (all ? MB_OK : MB_OKCANCEL) | MB_ICONINFORMATION, {}, {tally.found, tally.checked});
-    if (!all && answer != IDCANCEL && Correct(owner, check)) MsgBox_Warning(owner, kTextDone);
+    if (!all && answer != IDCANCEL && Correct(owner, check))
+        MsgBox_Warning(owner, Text::LocationCheckComplete);
 }
 
 void LocCheck_CollectPlaces(Window owner, LocCheck& check, const std::function<LocTally()>& collect) {

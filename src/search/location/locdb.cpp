@@ -6,12 +6,9 @@
 #include "model/facts/place_format.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/search.h"
 
-namespace {
-
-constexpr int kTextCountyShort = 4920, kTextCountyLong = 4922;
-
-}  // namespace
+namespace {}  // namespace
 
 const LocDb& LocDb::Instance() {
     static const LocDb instance;
@@ -20,8 +17,8 @@ const LocDb& LocDb::Instance() {
 
 LocDb::LocDb()
     : block_(PlaceBlock_Get()),
-      county_short_(String_Convert(String_Load(kTextCountyShort), CharLower)),
-      county_long_(String_Convert(String_Load(kTextCountyLong), CharLower)) {
+      county_short_(String_Convert(String_Load(Text::CountyShort), CharLower)),
+      county_long_(String_Convert(String_Load(Text::County), CharLower)) {
     united_states_ = Named(PlaceWords_Split(u"United States", kLongestName)).front().node;
 }
 

@@ -6,13 +6,13 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/search.h"
 
 namespace {
 
 constexpr std::size_t kLongestText = 512, kMostWords = 32;
 // Hundreds of places share some names, and each word may fork every chain. No real text comes near this.
 constexpr int kMostSteps = 3'000'000;
-constexpr int kTextCounty = 4922, kTextCountryWords = 4931;
 
 // A place that a run of words may name.
 struct Name : LocCandidate {
@@ -190,11 +190,11 @@ bool IsUnknown(std::u16string_view text) { return text.empty() || text == u"?"; 
 // All that may be said of a place without saying more than its heading on a map does.
 std::u16string KnownWords(LocNode place) {
     const LocDb& db = LocDb::Instance();
-    std::u16string known = String_Load(kTextCountryWords) + u' ' + db.FormatPlace(place, LocName::Placed);
+    std::u16string known = String_Load(Text::CountryWords) + u' ' + db.FormatPlace(place, LocName::Placed);
     for (LocNode node = place; node; node = db.GetParent(node)) {
         if (db.GetNodeKind(node) == LocState)
             known += u' ' + db.NameOf(node) + u' ' + db.FormatPlace(node, LocName::Alone, true);
-        if (db.GetNodeKind(node) == LocCounty) known += u' ' + String_Load(kTextCounty);
+        if (db.GetNodeKind(node) == LocCounty) known += u' ' + String_Load(Text::County);
     }
     return known;
 }

@@ -22,28 +22,23 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
+#include "texts/search.h"
 
 namespace {
 
-using Text = std::u16string;
-
-constexpr int SearchingText = 277;
 constexpr RecordNo ProgressStep = 128;
-constexpr int BookTitleTaken = 3195, BookTitleEmpty = 3196, SourceTitleEmpty = 3197,
-              NoRoomForCitation = 51515;
 // Where a text is. A name or title may follow.
-constexpr int OnFamilyPage = 3200, InFacts = 3201, InAddress = 3202, InMedical = 3203, InLineage = 3204,
-              InMarriageFacts = 3206, InCitation = 3207, InScrapbook = 3208, InNotes = 3209,
-              InMarriageNotes = 3210, BetweenPartners = 3211, InSource = 3212, InBook = 3214,
-              InViewTitle = 3216, InViewFootnote = 3217, InUserAddress = 3218;
 constexpr std::size_t ViewTitleLength = 100, ItemFootnoteLength = 254, UserTextLength = 101,
                       CaptionLength = 255;
 
-Text Place(int label, const Text& name = {}) { return String_Load(static_cast<std::uint32_t>(label)) + name; }
+std::u16string Place(int label, const std::u16string& name = {}) {
+    return String_Load(static_cast<std::uint32_t>(label)) + name;
+}
 
 // `store` gets the new text, and answers like FileText::store.
 template <class Store>
-bool Search(ReplaceRun& run, const Text& text, std::size_t limit, const Text& label, Store store) {
+bool Search(ReplaceRun& run, const std::u16string& text, std::size_t limit, const std::u16string& label,
+            Store store) {
     return !run.Wants(text) || run.Search({text, limit, label, [&](const ReplacedText& replaced) {
                                                return store(replaced.text);
                                            }});
@@ -53,29 +48,33 @@ bool Search(ReplaceRun& run, const Text& text, std::size_t limit, const Text& la
 
 int LabelOf(RecordRef record, const RecordText& place) {
     const FIELDCODE field = place.field;
-    if (place.kind == RecordText::Note) return record.marriage ? InMarriageNotes : InNotes;
-    if (place.kind == RecordText::Attachment) return InScrapbook;
-    if (place.kind != RecordText::Field) return InCitation;
-    if (record.marriage) return field == MRG_LINE_0 ? OnFamilyPage : InMarriageFacts;
-    if (field == IND_DEATH_CAUSE || field == IND_MEDICAL) return InMedical;
-    if (field == IND_AKA || field == IND_TITLE) return InLineage;
-    if (Field_IsAddress(field)) return InAddress;
-    return field == IND_NAME || field == IND_LINE_0 || field == IND_LINE_1 ? OnFamilyPage : InFacts;
+    if (place.kind == RecordText::Note) return record.marriage ? Text::InMarriageNotes : Text::InNotes;
+    if (place.kind == RecordText::Attachment) return Text::InScrapbook;
+    if (place.kind != RecordText::Field) return Text::InCitation;
+    if (record.marriage) return field == MRG_LINE_0 ? Text::OnFamilyPage : Text::InMarriageFacts;
+    if (field == IND_DEATH_CAUSE || field == IND_MEDICAL) return Text::InMedical;
+    if (field == IND_AKA || field == IND_TITLE) return Text::InLineage;
+    if (Field_IsAddress(field)) return Text::InAddress;
+    return field == IND_NAME || field == IND_LINE_0 || field == IND_LINE_1 ? Text::OnFamilyPage
+                                                                           : Text::InFacts;
 }
 
-Text NameOf(const FamilyFile& file, RecordRef record) {
-    const auto name = [&](RecordNo n) { return n ? Name_Format(Ind_GetName(file, n), NameFull) : Text(); };
+std::u16string NameOf(const FamilyFile& file, RecordRef record) {
+    const auto name = [&](RecordNo n) {
+        return n ? Name_Format(Ind_GetName(file, n), NameFull) : std::u16string();
+    };
     if (!record.marriage) return name(record.number);
-    const Text husband = name(Rec_GetHusband(file, record.number)),
-               wife = name(Rec_GetWife(file, record.number));
-    return husband.empty() || wife.empty() ? husband + wife : husband + Place(BetweenPartners, wife);
+    const std::u16string husband = name(Rec_GetHusband(file, record.number)),
+                         wife = name(Rec_GetWife(file, record.number));
+    return husband.empty() || wife.empty() ? husband + wife : husband + Place(Text::BetweenPartners, wife);
 }
 
-bool SearchPlace(ReplaceRun& run, RecordRef record, const RecordText& place, const Text& name) {
+bool SearchPlace(ReplaceRun& run, RecordRef record, const RecordText& place, const std::u16string& name) {
     return run.Search({place.text, Rec_GetTextLimit(place), Place(LabelOf(record, place), name),
                        [&](const ReplacedText& replaced) {
-                           return Rec_StoreText(run.file(), record, place, replaced.text) ? 0
-                                                                                          : NoRoomForCitation;
+                           return Rec_StoreText(run.file(), record, place, replaced.text)
+                                      ? 0
+                                      : Text::NoRoomForCitation;
                        },
                        place.kind == RecordText::Field && Field_GetType(place.field) == FieldType::Name});
 }
@@ -103,7 +102,7 @@ class RecordPass {
             const auto rank = ranks_.find(place.field);
             return rank == ranks_.end() ? ranks_.size() : rank->second;
         });
-        const Text name = NameOf(file, record);
+        const std::u16string name = NameOf(file, record);
         const long long before = run_.count();
         const bool goes_on = std::ranges::all_of(
             places, [&](const RecordText& place) { return SearchPlace(run_, record, place, name); });
@@ -132,7 +131,7 @@ class RecordPass {
 
 bool SearchSources(ReplaceRun& run) {
     static constexpr struct {
-        Text MasterSource::*text;
+        std::u16string MasterSource::*text;
         std::size_t limit;
     } fields[] = {{&MasterSource::title, 150},       {&MasterSource::author, 256},
                   {&MasterSource::publication, 256}, {&MasterSource::call_number, 256},
@@ -143,10 +142,11 @@ bool SearchSources(ReplaceRun& run) {
     for (std::size_t i = 0; i < sources.size(); ++i) {
         if (i % ProgressStep == 0) WaitBox(static_cast<long long>(i), std::ssize(sources));
         MasterSource source = Cite_ReadSource(run.file(), sources[i]);
-        const Text label = Place(InSource, source.title);
+        const std::u16string label = Place(Text::InSource, source.title);
         for (const auto& field : fields) {
-            const auto store = [&](const Text& text) {
-                if (field.text == &MasterSource::title && String_Trim(text).empty()) return SourceTitleEmpty;
+            const auto store = [&](const std::u16string& text) {
+                if (field.text == &MasterSource::title && String_Trim(text).empty())
+                    return Text::SourceTitleEmpty;
                 source.*field.text = String_Trim(text);
                 Cite_WriteSource(run.file(), sources[i], source);
                 return 0;
@@ -157,18 +157,20 @@ bool SearchSources(ReplaceRun& run) {
     return true;
 }
 
-bool SearchStyle(ReplaceRun& run, RecordNo style, StyleKey key, std::size_t limit, const Text& label) {
-    return Search(run, Style_GetString(run.file(), style, key), limit, label,
-                  [&](const Text& text) { return Style_SetString(run.file(), style, key, text), 0; });
+bool SearchStyle(ReplaceRun& run, RecordNo style, StyleKey key, std::size_t limit,
+                 const std::u16string& label) {
+    return Search(
+        run, Style_GetString(run.file(), style, key), limit, label,
+        [&](const std::u16string& text) { return Style_SetString(run.file(), style, key, text), 0; });
 }
 
-bool SearchPlacedPictures(ReplaceRun& run, RecordNo style, const Text& label) {
+bool SearchPlacedPictures(ReplaceRun& run, RecordNo style, const std::u16string& label) {
     FamilyFile& file = run.file();
     const Bytes list = Style_GetBytes(file, style, Opt::PlacedPictures);
     for (std::size_t at = PlacedHeadSize; at + PlacedRecordSize <= list.size(); at += PlacedRecordSize) {
         const RecordNo picture = Load32(&list[at + PlacedSubjectAt]);
         if (!picture || picture >= Aux_GetCount(file) || !Attch_IsAttch(file, picture)) continue;
-        const auto store = [&](const Text& text) {
+        const auto store = [&](const std::u16string& text) {
             return Attch_SetText(file, picture, ATTCH_CAPTION, String_Trim(text)), 0;
         };
         if (!Search(run, Attch_GetText(file, picture, ATTCH_CAPTION), CaptionLength, label, store))
@@ -177,21 +179,22 @@ bool SearchPlacedPictures(ReplaceRun& run, RecordNo style, const Text& label) {
     return true;
 }
 
-bool SearchItem(ReplaceRun& run, const BookItem& item, const Text& book_label) {
+bool SearchItem(ReplaceRun& run, const BookItem& item, const std::u16string& book_label) {
     FamilyFile& file = run.file();
-    const Text title = Book_GetItemTitle(file, item);
+    const std::u16string title = Book_GetItemTitle(file, item);
     const RecordNo style = Book_GetItemStyle(file, item);
     const bool is_view = item.book == Book_GetSavedViews(file);
     // The name of whom it shows follows the person's own, and must not change twice.
-    Text without_name = title;
+    std::u16string without_name = title;
     const RecordNo person = Book_GetItemPerson(file, item).individual;
-    const Text name = Ind_IsInUse(file, person) ? Name_Format(Ind_GetName(file, person), NameFull) : Text();
+    const std::u16string name =
+        Ind_IsInUse(file, person) ? Name_Format(Ind_GetName(file, person), NameFull) : std::u16string();
     if (const std::size_t at = title.find(name); at != title.npos) without_name.erase(at, name.size());
     const auto search_title = [&](const auto& store) {
         return !run.Wants(without_name) ||
                Search(run, title, BookMaxTitle, is_view ? title : book_label, store);
     };
-    return search_title([&](const Text& text) {
+    return search_title([&](const std::u16string& text) {
                return Book_SetItemTitle(file, item, is_view ? String_Trim(text) : text), 0;
            }) &&
            SearchPlacedPictures(run, style, title) &&
@@ -199,9 +202,10 @@ bool SearchItem(ReplaceRun& run, const BookItem& item, const Text& book_label) {
            SearchStyle(run, style, Opt::Footnote, ItemFootnoteLength, title);
 }
 
-int StoreBookTitle(FamilyFile& file, RecordNo book, const Text& title) {
-    if (String_Trim(title).empty()) return BookTitleEmpty;
-    if (const RecordNo other = Book_FindByTitle(file, title); other && other != book) return BookTitleTaken;
+int StoreBookTitle(FamilyFile& file, RecordNo book, const std::u16string& title) {
+    if (String_Trim(title).empty()) return Text::ReplacedBookTitleEmpty;
+    if (const RecordNo other = Book_FindByTitle(file, title); other && other != book)
+        return Text::ReplacedBookTitleTaken;
     Book_SetTitle(file, book, title);
     return 0;
 }
@@ -209,12 +213,12 @@ int StoreBookTitle(FamilyFile& file, RecordNo book, const Text& title) {
 bool SearchBook(ReplaceRun& run, RecordNo book) {
     FamilyFile& file = run.file();
     const ReplacePasses& passes = Replace_Passes();
-    const Text title = Book_GetTitle(file, book), label = Place(InBook, title);
+    const std::u16string title = Book_GetTitle(file, book), label = Place(Text::InBook, title);
     const bool is_users = book != Book_GetSavedViews(file);
     if (is_users &&
         !Search(run, title, BookMaxTitle, label, std::bind_front(StoreBookTitle, std::ref(file), book)))
         return false;
-    const auto store_author = [&](const Text& text) { return Book_SetAuthor(file, book, text), 0; };
+    const auto store_author = [&](const std::u16string& text) { return Book_SetAuthor(file, book, text), 0; };
     if (is_users && !Search(run, Book_GetAuthor(file, book), BookMaxTitle, label, store_author)) return false;
     return std::ranges::all_of(Book_GetItems(file, book),
                                [&](const BookItem& item) { return SearchItem(run, item, label); }) &&
@@ -228,22 +232,21 @@ bool SearchBooks(ReplaceRun& run) {
 }
 
 bool SearchJournal(ReplaceRun& run) {
-    constexpr int in_journal = 3213, todo_empty = 56504;
     FamilyFile& file = run.file();
     for (int n = 1, count = Journal_CountItems(file); n <= count; ++n) {
         const std::optional<ToDoTexts> item = Journal_GetToDo(file, n);
         if (!item) continue;
-        const auto store_text = [&](const Text& text) {
-            if (text.empty()) return todo_empty;
+        const auto store_text = [&](const std::u16string& text) {
+            if (text.empty()) return Text::TodoEmpty;
             Journal_SetToDoText(file, n, text);
             return 0;
         };
-        const auto store_category = [&](const Text& category) {
+        const auto store_category = [&](const std::u16string& category) {
             Journal_SetToDoCategory(file, n, category);
             return 0;
         };
-        if (!Search(run, item->text, ToDoTextLength, Place(in_journal), store_text) ||
-            !Search(run, item->category, ToDoCategoryLength, Place(in_journal), store_category))
+        if (!Search(run, item->text, ToDoTextLength, Place(Text::InJournal), store_text) ||
+            !Search(run, item->category, ToDoCategoryLength, Place(Text::InJournal), store_category))
             return false;
     }
     return true;
@@ -252,8 +255,8 @@ bool SearchJournal(ReplaceRun& run) {
 bool SearchViews(ReplaceRun& run) {
     for (int number = PermGlobal + 1; number < PermanentStyleCount; ++number) {
         const RecordNo style = Style_GetPermanent(run.file(), number);
-        if (!SearchStyle(run, style, Opt::Title, ViewTitleLength, Place(InViewTitle)) ||
-            !SearchStyle(run, style, Opt::Footnote, ViewTitleLength, Place(InViewFootnote)))
+        if (!SearchStyle(run, style, Opt::Title, ViewTitleLength, Place(Text::InViewTitle)) ||
+            !SearchStyle(run, style, Opt::Footnote, ViewTitleLength, Place(Text::InViewFootnote)))
             return false;
     }
     return true;
@@ -263,7 +266,7 @@ void SearchUser(ReplaceRun& run) {
     const RecordNo style = Style_GetPermanent(run.file(), PermFamilyGroupSheet);
     for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity,
                                Opt::UserPhone, Opt::UserDate})
-        if (!SearchStyle(run, style, key, UserTextLength, Place(InUserAddress))) return;
+        if (!SearchStyle(run, style, key, UserTextLength, Place(Text::InUserAddress))) return;
 }
 
 }  // namespace
@@ -274,7 +277,7 @@ ReplacePasses& Replace_Passes() {
 }
 
 void Replace_SearchFile(ReplaceRun& run, RecordRef searched) {
-    const WaitBoxScope progress(SearchingText);
+    const WaitBoxScope progress(Text::SearchingFile);
     const RecordPass records(run, searched);
     WaitBox_SetRange(0, 45);
     if (!records.SearchAll(false)) return;

@@ -8,6 +8,7 @@
 #include "search/stoppable.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/search.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_messages.h"
@@ -17,8 +18,7 @@ namespace {
 
 constexpr int FindEdit = 1000, ReplaceEdit = 1001, FindButton = 1002, ReplaceButton = 1003, AllButton = 1004,
               CaseBox = 1005, WordsBox = 1006, FoundText = 1007, PlaceText = 1008, ContextEdit = 1009;
-constexpr int CountText = 3189, SomeRefused = 3190, NotFound = 3191, AskForRest = 3198,
-              AskForRestTitle = 3199, FindNextText = 3219, FoundTopic = 20130000;
+constexpr int FoundTopic = 20130000;
 constexpr int TextLimit = 256;
 
 ReplaceRequest& TheRequest() {
@@ -58,7 +58,7 @@ class ReplaceDialog : public DialogObject {
 
     void ShowFound() {
         SetHelpTopic(FoundTopic);
-        SetText(FindButton, String_Load(FindNextText));
+        SetText(FindButton, String_Load(Text::FindNext));
         SetText(PlaceText, found_->label);
         const ReplaceSnippet snippet = Replace_GetSnippet(found_->text, found_->occurrence);
         SetText(ContextEdit, snippet.text);
@@ -131,11 +131,11 @@ class Session {
 
     void TellResult() const {
         if (!run.refused().empty())
-            MsgBox_StringId(owner_, SomeRefused, MB_OK | MB_ICONINFORMATION, {}, {NamesOfRefused()});
+            MsgBox_StringId(owner_, Text::SomeRefused, MB_OK | MB_ICONINFORMATION, {}, {NamesOfRefused()});
         if (run.found()) {
-            MsgBox_StringId(owner_, CountText, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
+            MsgBox_StringId(owner_, Text::ReplacementCount, MB_OK | MB_ICONINFORMATION, {}, {run.count()});
         } else {
-            MsgBox_StringId(owner_, NotFound, MB_OK | MB_ICONINFORMATION);
+            MsgBox_StringId(owner_, Text::TextNotFound, MB_OK | MB_ICONINFORMATION);
             Window_PostMessage(owner_, WM_COMMAND, CommandReplace);
         }
     }
@@ -169,7 +169,8 @@ void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, Re
     if (first) {
         if (!session.Walk([&] { first(session.run); })) return;
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-        if (MsgBox_StringId(app.main_window, AskForRest, question, String_Load(AskForRestTitle)) != IDYES)
+        if (MsgBox_StringId(app.main_window, Text::AskForRestOfText, question,
+                            String_Load(Text::AskForRestTitle)) != IDYES)
             return;
     }
     if (!Search_ReturnToFamilyPage(app)) return;

@@ -11,10 +11,10 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
+#include "texts/search.h"
 
 namespace {
 
-constexpr int NameWouldBeEmpty = 3192, AskAboutNames = 3193, TextWouldNotFit = 3194, NameWouldNotFit = 51514;
 constexpr int Declined = -1;  // by the user, who needs no message
 
 MessageAnswer Tell(int text, int style) {
@@ -120,12 +120,12 @@ bool ReplaceRun::Search(FileText text) {
             from = first->start + request_.replacement.size();
         } else if (refusal == Declined) {
             if (all) action_ = ReplaceAction::Close;
-        } else if (occurrences.size() > 1 && refusal != TextWouldNotFit) {  // some of them may do
+        } else if (occurrences.size() > 1 && refusal != Text::WouldNotFit) {  // some of them may do
             one_by_one = true;
             from = first->start;
         } else if (all) {
             if (refused_.empty() || refused_.back() != text.label) refused_.push_back(text.label);
-            if (refusal == TextWouldNotFit) break;
+            if (refusal == Text::WouldNotFit) break;
         } else {
             Tell(refusal, MessageWarning);
         }
@@ -139,13 +139,13 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
                           request_.replacement};
     if (text.is_name) {
         const std::u16string name = Name_CollapseBlanks(replaced.text);
-        if (Name_IsEmpty(Name_SetText(name))) return NameWouldBeEmpty;
-        if (name.size() > NameMaxLength) return NameWouldNotFit;
+        if (Name_IsEmpty(Name_SetText(name))) return Text::NameWouldBeEmpty;
+        if (name.size() > NameMaxLength) return Text::NameWouldNotFit;
         told_of_names_ =
-            told_of_names_ || Tell(AskAboutNames, int{MessageOkCancel} | MessageWarning) == AnswerOk;
+            told_of_names_ || Tell(Text::AskAboutNames, int{MessageOkCancel} | MessageWarning) == AnswerOk;
         if (!told_of_names_) return Declined;
     }
-    if (!text.is_name && replaced.text.size() > text.limit) return TextWouldNotFit;
+    if (!text.is_name && replaced.text.size() > text.limit) return Text::WouldNotFit;
     if (!replacing_) {
         replacing_.emplace(file_, ActionReplace);
         Cache_SetHold(file_, true);

@@ -13,10 +13,10 @@
 #include "platform/base/text/locale.h"
 #include "search/rules/title_rules.h"
 #include "search/tools/privatize.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int BurialLabel = 18506;
 constexpr int StyleAllButSurname = 66;
 
 struct NameRuleRow {
@@ -154,7 +154,7 @@ DataRules::DataRules(const FamilyFile& family_file)
     : file(family_file), words(Match_TitleTable()), burial(DataRule_BurialField(family_file)) {}
 
 FIELDCODE DataRule_BurialField(const FamilyFile& file) {
-    return Field_IndFactByLabel(file, String_Load(BurialLabel), FactDate);
+    return Field_IndFactByLabel(file, String_Load(Text::Burial), FactDate);
 }
 
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {

@@ -12,6 +12,7 @@
 #include "search/stoppable.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/search.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_messages.h"
@@ -19,24 +20,19 @@
 
 namespace {
 
-constexpr int ErrorTemplate = 809, OptionsTemplate = 810;
 constexpr int TitleText = 1000, FixButton = 1050, IgnoreBox = 1051;
 // Four rows, each a label, a field to type in and a text to read; consecutive ids.
 constexpr int FirstRow = 1010, RowIds = 3, RowCount = 4;
-constexpr int NameLabel = 2728, TitleLabel = 2731, AkaLabel = 2732, ChildLabel = 2734, MotherLabel = 2735,
-              FatherLabel = 2736, BirthLabel = 2737, DeathLabel = 2738, PersonLabel = 2739,
-              BurialLabel = 2150, MarriageLabel = 51511;
-constexpr int FixText = 51512, UnfixText = 51513, NoMoreErrors = 2752, AskToStop = 2753;
 
 int LabelOf(FIELDCODE field) {
     switch (field) {
-        case IND_NAME: return NameLabel;
-        case IND_TITLE: return TitleLabel;
-        case IND_AKA: return AkaLabel;
-        case IND_DATE_0: return BirthLabel;
-        case IND_DATE_1: return DeathLabel;
-        case MRG_DATE_0: return MarriageLabel;
-        default: return BurialLabel;
+        case IND_NAME: return Text::NameLabel;
+        case IND_TITLE: return Text::TitleLabel;
+        case IND_AKA: return Text::AkaLabel;
+        case IND_DATE_0: return Text::BirthLabel;
+        case IND_DATE_1: return Text::DeathLabel;
+        case MRG_DATE_0: return Text::MarriageLabel;
+        default: return Text::BurialDateLabel;
     }
 }
 
@@ -50,11 +46,11 @@ class ErrorDialog : public DialogObject {
 
   private:
     void OnOpen() override {
-        constexpr int entry_title = 2727, entry_ok = 2741, entry_close = 2742, entry_topic = 17150000;
+        constexpr int entry_topic = 17150000;
         if (!app_) {
-            Window_SetText(window(), String_Load(entry_title));
-            SetText(IDOK, String_Load(entry_ok));
-            SetText(IDCANCEL, String_Load(entry_close));
+            Window_SetText(window(), String_Load(Text::EntryTitle));
+            SetText(IDOK, String_Load(Text::EntryOk));
+            SetText(IDCANCEL, String_Load(Text::EntryClose));
             SetHelpTopic(entry_topic);
         }
         Enable({IgnoreBox}, !file_.IsReadOnly());
@@ -88,12 +84,13 @@ class ErrorDialog : public DialogObject {
         for (int id = FirstRow; id < FirstRow + RowIds * RowCount; ++id) Show({id}, false);
         rows_ = 0;
         SetText(TitleText, String_Load(static_cast<std::uint32_t>(error_.title)));
-        if (!error_.IsOfName()) AddPerson(error_.parent ? ChildLabel : PersonLabel, error_.individual);
+        if (!error_.IsOfName())
+            AddPerson(error_.parent ? Text::ChildLabel : Text::PersonLabel, error_.individual);
         first_ = AddField(error_.first);
         if (error_.parent)
-            AddPerson(
-                error_.parent == Rec_GetNaturalMother(file_, error_.individual) ? MotherLabel : FatherLabel,
-                error_.parent);
+            AddPerson(error_.parent == Rec_GetNaturalMother(file_, error_.individual) ? Text::MotherLabel
+                                                                                      : Text::FatherLabel,
+                      error_.parent);
         second_ = error_.second.code ? AddField(error_.second) : 0;
         SetOn(IgnoreBox, false);
         shown_.reset();
@@ -111,7 +108,7 @@ class ErrorDialog : public DialogObject {
         if (!shown_ || Text(first_) == shown_->first) SetText(first_, texts.first);
         if (second_ && (!shown_ || Text(second_) == shown_->second)) SetText(second_, texts.second);
         shown_ = texts;
-        SetText(FixButton, String_Load(fixed ? UnfixText : FixText));
+        SetText(FixButton, String_Load(fixed ? Text::Unfix : Text::Fix));
     }
 
     void ShowInView() const {
@@ -142,7 +139,7 @@ class ErrorDialog : public DialogObject {
     void OnClick(int id) override {
         if (id == FixButton) ShowTexts(!fixed_);
         if (id == IDCANCEL &&
-            (!app_ || MsgBox_StringId(window(), AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
+            (!app_ || MsgBox_StringId(window(), Text::AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
             End(Closed);
         if (id != IDOK || !Apply()) return;
         std::optional<DataError> next;
@@ -166,7 +163,7 @@ std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
     DataErrChecks checks{DBPrefsGetFindErrOption1(&file), DBPrefsGetFindErrOption2(&file)};
     bool accepted = false;
     const OptionForm form{
-        .dialog = Label(OptionsTemplate),
+        .dialog = "VKWDLGFINDERROR",
         .action = -1,
         .options = {Option_Check(names_box, &checks.names), Option_Check(dates_box, &checks.dates),
                     Option_Plain(reset_button).When([&](const OptionDialog&) { return !file.IsReadOnly(); }),
@@ -194,7 +191,7 @@ bool CheckPerson(Window owner, FamilyFile& file, const DataErrChecks& checks) {
     std::optional<DataError> error = scan.FindNext();
     if (!error) return false;
     Undo_BeginAction(file, 0);  // what was typed is safe while the question waits
-    ErrorDialog(file, scan, std::move(*error), nullptr).Run(Label(ErrorTemplate), owner);
+    ErrorDialog(file, scan, std::move(*error), nullptr).Run("VKWDLGDATAERROR", owner);
     // Only now: the scan knows an alternate name by its place.
     if (checks.name_occurrence) Fact_Sort(file, IndRef(checks.individual));
     return true;
@@ -209,10 +206,9 @@ void DataErr_RunFindErrors(AppState& app) {
     DataErrScan scan(file, *checks);
     std::optional<DataError> error;
     if (!WaitBox_Stoppable([&] { error = scan.FindNext(); })) return;
-    if (!error ||
-        ErrorDialog(file, scan, std::move(*error), &app).Run(Label(ErrorTemplate), app.main_window) ==
-            ErrorDialog::NoMore)
-        MsgBox_StringId(app.main_window, NoMoreErrors, MB_OK | MB_ICONINFORMATION);
+    if (!error || ErrorDialog(file, scan, std::move(*error), &app).Run("VKWDLGDATAERROR", app.main_window) ==
+                      ErrorDialog::NoMore)
+        MsgBox_StringId(app.main_window, Text::NoMoreErrors, MB_OK | MB_ICONINFORMATION);
 }
 
 bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDCODE field, int occurrence) {

@@ -7,13 +7,13 @@
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/search.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int LookingText = 51508, EmptyNameText = 6000;
 constexpr RecordNo ProgressStep = 128;
 constexpr std::size_t TitleLength = 25;
-constexpr int TitleInName = 2711, AkaInName = 2718;
 
 // Each list is shown once at most, with the last thing that it found.
 struct NameStep {
@@ -27,7 +27,7 @@ const NameStep kNameSteps[] = {
       RuleSurnameQuestionMarks, RuleSurnameCharacters},
      2712},
     {{RuleSurnameCapitals, RuleGivenCapitals}, 2715},
-    {{RuleTitles}, TitleInName},
+    {{RuleTitles}, Text::TitleInName},
 };
 
 enum Whose { Own, Mothers, Fathers, Marriages };
@@ -65,7 +65,7 @@ std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& 
         error.suggested = corrected->text;
     const bool is_aka = found.outcome == static_cast<int>(NameFinding::Bracketed);
     if (!is_aka && found.rule != RuleTitles) return error;
-    if (is_aka) error.title = AkaInName;
+    if (is_aka) error.title = Text::AkaInName;
     error.second = {name.record, is_aka ? IND_AKA : IND_TITLE};
     const std::u16string there = TextOf(file, error.second);
     if (is_aka && !there.empty()) {  // "Jack" and "Smyth" don't make one name: the user sees to it
@@ -92,7 +92,7 @@ std::optional<DataError> DataErrScan::FindNext() {
     const FamilyFile& file = rules_.file;
     const RecordNo end = checks_.individual ? checks_.individual + 1 : Ind_GetTableSize(file);
     std::optional<WaitBoxScope> progress;
-    if (!checks_.individual) progress.emplace(LookingText);
+    if (!checks_.individual) progress.emplace(Text::Looking);
     for (; individual_ < end; ++individual_, name_step_ = date_step_ = 0) {
         if (progress && individual_ % ProgressStep == 0) WaitBox(individual_, end);
         if (!Ind_IsInUse(file, individual_)) continue;
@@ -160,7 +160,7 @@ bool DataErr_Apply(FamilyFile& file, const DataError& error, DataErrEdits& edits
     const bool second_changed = error.second.code && edits.second != stored.second;
     if (error.IsOfName()) {
         if (first_changed && Name_IsEmpty(Name_SetText(Name_CollapseBlanks(edits.first)))) {
-            ask.Warn(EmptyNameText);
+            ask.Warn(Text::EmptyName);
             return false;
         }
     } else {

@@ -10,13 +10,12 @@
 #include "search/stoppable.h"
 #include "search/tools/relationship.h"
 #include "storage/records/ind_record.h"
+#include "texts/search.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int RelationshipTemplate = 830, SoundexTemplate = 831;
 
 PeopleIndexAnswer PickPerson(Window owner, FamilyFile& file, RecordNo selected) {
     return IndIndex_Run(owner, file, {.selected = selected, .can_go_to_family = false});
@@ -33,22 +32,21 @@ class RelationshipDialog : public DialogObject {
                          Sentence = 1006, Degrees = 1007, CommonLabel = 1008, CommonName = 1009;
 
     void ShowPerson(int id, RecordNo individual) const {
-        constexpr int born = 15723;
         const DateValue birth = individual ? Ind_GetFactDate(file_, individual, IND_DATE_0) : DateEmpty;
         SetText(id, individual ? Rec_IndName(file_, individual, NameFull) : u"");
-        SetText(id + 1,
-                birth == DateEmpty ? u"" : Text_Format(String_Load(born), {DateToString(&file_, birth)}));
+        SetText(id + 1, birth == DateEmpty
+                            ? u""
+                            : Text_Format(String_Load(Text::Born), {DateToString(&file_, birth)}));
     }
 
     void Compute() {
-        constexpr int nearest = 15728;
         ShowPerson(FirstName, first_);
         ShowPerson(SecondName, second_);
         RelationshipTexts texts;
         WaitBox_Stoppable([&] { texts = RelCalc_Compute(file_, first_, second_); });
         SetText(Sentence, texts.sentence);
         SetText(Degrees, texts.degrees);
-        SetText(CommonLabel, texts.common ? String_Load(nearest) : u"");
+        SetText(CommonLabel, texts.common ? String_Load(Text::Nearest) : u"");
         ShowPerson(CommonName, texts.common);
     }
 
@@ -127,9 +125,9 @@ void RelCalc_Run(AppState& app) {
     const RecordNo first = SelectedPerson(app);
     View_Services().close_find(app);  // as for every command about relations
     RelationshipDialog(*app.file, first, RelCalc_SecondPerson(*app.file, first, app.marriage))
-        .Run(Label(RelationshipTemplate), app.main_window);
+        .Run("VKWDLGRELATIONSHIPCALCULATOR", app.main_window);
 }
 
 void Soundex_RunCalculator(AppState& app) {
-    SoundexDialog(app.file.get(), SelectedPerson(app)).Run(Label(SoundexTemplate), app.main_window);
+    SoundexDialog(app.file.get(), SelectedPerson(app)).Run("VKWDLGSOUNDEXCALCULATOR", app.main_window);
 }

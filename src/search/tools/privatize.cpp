@@ -21,10 +21,11 @@
 #include "storage/objects/object_compare.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/model.h"
+#include "texts/search.h"
 
 namespace {
 
-constexpr int HidingText = 241;
 constexpr int kWordsOfDeath[] = {19, 20, 24, 26, 27};  // in place of a birth date: "stillborn" and the like
 constexpr RecordNo ProgressStep = 64;
 
@@ -97,7 +98,7 @@ struct Hidden {
 // Who is living the whole family tells, also those who stay behind: their dates make somebody old or young.
 // And a partner among them may be living.
 Hidden FindHidden(const FamilyFile& source, const CopiedPeople& copied) {
-    const WaitBoxScope progress(HidingText);
+    const WaitBoxScope progress(Text::Hiding);
     const LifeEstimator estimator = Est_LoadTables();
     const DateValue today = DateSystem();
     const FIELDCODE burial = DataRule_BurialField(source);
@@ -122,7 +123,7 @@ Hidden FindHidden(const FamilyFile& source, const CopiedPeople& copied) {
 }
 
 void Hide(FamilyFile& file, const Hidden& hidden) {
-    const WaitBoxScope progress(HidingText);
+    const WaitBoxScope progress(Text::Hiding);
     const FIELDCODE burial = DataRule_BurialField(file);
     const LivingStripper stripper(file);
     const RecordNo end = Ind_GetTableSize(file);
@@ -154,7 +155,7 @@ bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual) {
 }
 
 void Privatize_GiveAway(FamilyFile& source, FamilyFile& target, const GiveAway& what) {
-    const WaitBoxScope progress(what.hide_living ? HidingText : text_copying_people);
+    const WaitBoxScope progress(what.hide_living ? Text::Hiding : Text::CopyingPeople);
     if (!what.marked_people) Db_MarkEverybody(source);
     // Hiding and deleting leave their traces in the bytes of a file, so the people are copied once more.
     const WorkFile work("giving.vkw");

@@ -9,10 +9,9 @@
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/search.h"
 
 namespace {
-
-constexpr int RelatedText = 15724, SameText = 15725, StrangersText = 15726, DegreesText = 15727;
 
 // Who has no birth date isn't taken for older than those who have.
 RecordNo RelCalc_OldestChild(const FamilyFile& file, RecordNo marriage, RecordNo but = 0) {
@@ -47,7 +46,7 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     if (!first || !second) return {};
     const std::u16string one = Rec_IndName(file, first, NameFull),
                          other = Rec_IndName(file, second, NameFull);
-    if (first == second) return {Text_Format(String_Load(SameText), {one, other})};
+    if (first == second) return {Text_Format(String_Load(Text::Same), {one, other})};
 
     struct Marks {
         ~Marks() { file.marks.Clear(); }
@@ -57,14 +56,14 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     const std::span<const Relation> found = Kin_FindRelation(relations, first);
     std::u16string phrase = found.empty() ? Kin_StepSiblingWord(file, second, first)
                                           : RelText_Phrase(file, second, found.front());
-    if (phrase.empty()) return {Text_Format(String_Load(StrangersText), {one, other})};
+    if (phrase.empty()) return {Text_Format(String_Load(Text::Strangers), {one, other})};
 
     if (Db_IsDefaultLocale(file)) phrase = String_Convert(phrase, CharLower);
-    RelationshipTexts texts{Text_Format(String_Load(RelatedText), {one, phrase, other})};
+    RelationshipTexts texts{Text_Format(String_Load(Text::Related), {one, phrase, other})};
     if (found.empty()) return texts;
     const Relation& relation = found.front();
     if (relation.kind == RelationKind::Blood)
-        texts.degrees = Text_Format(String_Load(DegreesText),
+        texts.degrees = Text_Format(String_Load(Text::Degrees),
                                     {RelText_RomanNumeral(relation.up + relation.down),
                                      static_cast<long long>(std::max(relation.up, relation.down))});
     if (relation.ancestor != first && relation.ancestor != second) texts.common = relation.ancestor;

@@ -22,6 +22,9 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
+#include "texts/search.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
@@ -29,8 +32,6 @@
 namespace {
 
 constexpr char CheckTemplate[] = "VKWSpellCheck", IgnoreKnownNames[] = "IgnoreKnownNames";
-constexpr int RegistryKey = 51500;  // a label
-constexpr int DoneTitle = 4868, DoneText = 4869, AskForRest = 51516, CheckingText = 51517;
 constexpr int DialogOrigin = 250;
 
 // "O'Brien" is one word, and "Brien" another.
@@ -86,7 +87,7 @@ SpellResult CheckNote(AppState& app, RecordRef record) {
 
 // The next one behind `record`, individuals before marriages; number 0 at the end.
 RecordRef NextDoubtfulNote(const FamilyFile& file, RecordRef record) {
-    const WaitBoxScope progress(CheckingText);
+    const WaitBoxScope progress(Text::CheckingSpelling);
     const long long people = Ind_GetTableSize(file), all = people + Aux_GetCount(file);
     for (long long at = (record.marriage ? people : 0) + record.number + 1; at < all; ++at) {
         if (at % 64 == 0) WaitBox(at, all);
@@ -102,15 +103,19 @@ RecordRef NextDoubtfulNote(const FamilyFile& file, RecordRef record) {
 
 SpellOptions Spell_GetOptions() {
     const auto is_on = [](const char* option) {
-        return Registry_GetNumber(RegistryRoot::CurrentUser, Label(RegistryKey), option).value_or(0) != 0;
+        return Registry_GetNumber(RegistryRoot::CurrentUser, Label(Name::RegistryKey), option).value_or(0) !=
+               0;
     };
     return {is_on(IgnoreKnownNames), is_on(SpellIgnoreAllCaps), is_on(SpellIgnoreDigits)};
 }
 
 void Spell_SetOptions(const SpellOptions& options) {
-    Registry_SetNumber(RegistryRoot::CurrentUser, Label(RegistryKey), IgnoreKnownNames, options.known_names);
-    Registry_SetNumber(RegistryRoot::CurrentUser, Label(RegistryKey), SpellIgnoreAllCaps, options.capitals);
-    Registry_SetNumber(RegistryRoot::CurrentUser, Label(RegistryKey), SpellIgnoreDigits, options.digits);
+    Registry_SetNumber(RegistryRoot::CurrentUser, Label(Name::RegistryKey), IgnoreKnownNames,
+                       options.known_names);
+    Registry_SetNumber(RegistryRoot::CurrentUser, Label(Name::RegistryKey), SpellIgnoreAllCaps,
+                       options.capitals);
+    Registry_SetNumber(RegistryRoot::CurrentUser, Label(Name::RegistryKey), SpellIgnoreDigits,
+                       options.digits);
 }
 
 void Pref_RunSpellCheck(AppState& app) {
@@ -160,7 +165,8 @@ bool Spell_CheckAllNotes(AppState& app) {
 
 void Main_SpellCheckNotes(AppState& app) {
     if (Spell_CheckAllNotes(app) && !Search_Services().check_book_spelling(app))
-        MsgBox_StringId(app.main_window, DoneText, MB_OK, String_Load(DoneTitle));
+        MsgBox_StringId(app.main_window, Text::SpellingIsChecked, MB_OK,
+                        String_Load(Text::SpellCheckComplete));
 }
 
 void Spell_RunCommand(AppState& app) {
@@ -168,7 +174,8 @@ void Spell_RunCommand(AppState& app) {
         Spell_LoadNames(*app.file);
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
         if (CheckShownNote(app) != SpellFinished ||
-            MsgBox_StringId(app.main_window, AskForRest, question, String_Load(DoneTitle)) != IDYES)
+            MsgBox_StringId(app.main_window, Text::AskCheckRestOfSpelling, question,
+                            String_Load(Text::SpellCheckComplete)) != IDYES)
             return;
     } else if (!Search_ReturnToFamilyPage(app)) {
         return;
@@ -179,6 +186,6 @@ void Spell_RunCommand(AppState& app) {
 void Spell_Startup() {
     SpellEng_SetIniFile(Config_Folder() + Ini_GetIniName());
     SpellEng_Initialize();
-    SpellEng_SetRegTreeName(Label(RegistryKey));
+    SpellEng_SetRegTreeName(Label(Name::RegistryKey));
     SpellEng_SetDialogOrigin(DialogOrigin, DialogOrigin);
 }

@@ -15,10 +15,12 @@
 #include "storage/books/books.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/style_store.h"
+#include "texts/search.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int kPrivate = 120, kViewNames = 1184, kOfPerson = 4827;
+constexpr int kViewNames = 1184;
 constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
                                    Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
 
@@ -68,12 +70,12 @@ class TypedTexts {
             if (found.of_hidden && !found.of_shown)
                 for (const auto& [text, at] : found.places)
                     texts_[text].names_hidden = texts_[text].names_hidden || texts_[text].is_short;
-        for (const Text& text : texts_)
+        for (const ShownText& text : texts_)
             if (text.names_hidden) text.drop();
     }
 
   private:
-    struct Text {
+    struct ShownText {
         std::vector<std::u16string> words;
         bool is_short = false;
         std::function<void()> drop;
@@ -85,7 +87,7 @@ class TypedTexts {
     };
 
     // "Anna Marie and Per Berg", "Berg, Anna"
-    static bool IsNear(const Text& text, std::size_t at, const std::vector<std::u16string>& surnames) {
+    static bool IsNear(const ShownText& text, std::size_t at, const std::vector<std::u16string>& surnames) {
         constexpr std::size_t words_between = 4;
         const std::size_t end = std::min(text.words.size(), at + words_between + 2);
         for (std::size_t i = at - std::min(at, words_between + 1); i < end; ++i)
@@ -93,7 +95,7 @@ class TypedTexts {
         return false;
     }
 
-    std::vector<Text> texts_;
+    std::vector<ShownText> texts_;
     std::unordered_map<std::u16string, Word> words_;
 };
 
@@ -139,7 +141,7 @@ class Collector {
     void AddBook(RecordNo book) {
         if (book != Book_GetSavedViews(file_))
             texts_.Add(Book_GetTitle(file_, book), true,
-                       [=, this] { Book_SetTitle(file_, book, String_Load(kPrivate)); });
+                       [=, this] { Book_SetTitle(file_, book, String_Load(Text::PrivateText)); });
         AddStyle(Book_GetStyle(file_, book));
         for (const BookItem& item : Book_GetItems(file_, book)) {
             AddStyle(Book_GetItemStyle(file_, item));
@@ -152,11 +154,12 @@ class Collector {
 
     std::u16string StandardTitle(const BookItem& item) const {
         const BookItemKind kind = Book_GetItemKind(file_, item);
-        if (BookKind_IsText(kind)) return String_Load(kPrivate);
+        if (BookKind_IsText(kind)) return String_Load(Text::PrivateText);
         const std::u16string name =
             String_Load(static_cast<std::uint32_t>(kViewNames + BookKind_GetViewKind(kind)));
         const RecordNo shown = Book_GetItemPerson(file_, item).individual;
-        return shown ? Text_Format(String_Load(kOfPerson), {name, Rec_IndName(file_, shown, NameFull)})
+        return shown ? Text_Format(String_Load(Text::ViewOfPerson),
+                                   {name, Rec_IndName(file_, shown, NameFull)})
                      : name;
     }
 

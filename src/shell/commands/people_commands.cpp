@@ -12,6 +12,7 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_services.h"
@@ -36,8 +37,7 @@ bool ChooseFamily(const AppState& app, Window index, RecordNo individual, Record
         marriage = RelDlg_ChooseSpouse(file, individual, {.read_only = file.IsReadOnly()}, index).marriage;
         return marriage != 0;
     }
-    constexpr int has_no_marriage = 185;
-    if (kind != GroupSheet) MsgBox_Warning(index, has_no_marriage);
+    if (kind != GroupSheet) MsgBox_Warning(index, Text::HasNoMarriage);
     return kind == GroupSheet;  // a sheet can be one person's
 }
 
@@ -86,10 +86,11 @@ void Main_DeleteSelected(const CommandCall& call) {
     Window_SendMessage(main.app.view, VIEW_MARK_SELECTED, IND_TEMP_1);
     const std::uint32_t count = Cache_GetMarkCount(file);
     if (count == 0) return MessageBeep();
-    constexpr int ask_delete = 238, everybody_selected = 239;
-    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, everybody_selected);
+    if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, Text::EverybodySelected);
     constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-    if (MsgBox_StringId(window, ask_delete, question, {}, {static_cast<long long>(count)}) != IDYES) return;
+    if (MsgBox_StringId(window, Text::AskDeleteShownPeople, question, {}, {static_cast<long long>(count)}) !=
+        IDYES)
+        return;
 
     constexpr int delete_people = 54;  // names the undo step
     View_BeginEdit(*main.chart, delete_people);

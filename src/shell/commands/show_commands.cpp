@@ -1,6 +1,7 @@
 #include "shell/commands/show_commands.h"
 
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_messages.h"
 
 bool Main_PrepareScrapbook(const CommandCall& call) {
@@ -18,9 +19,8 @@ bool Main_PrepareScrapbook(const CommandCall& call) {
 bool Main_PrepareBooks(const CommandCall& call) {
     const AppState& app = call.main.app;
     if (Book_Count(*app.file) > 1) return true;  // the first holds the saved views
-    constexpr int no_new_books = 4768;
     if (app.file->IsReadOnly())
-        MsgBox_Warning(app.main_window, no_new_books);
+        MsgBox_Warning(app.main_window, Text::BookCantBeMade);
     else
         Main_SendCommand(call.main, CommandNewBook);
     return false;

@@ -16,16 +16,17 @@
 #include "storage/file/preferences.h"
 #include "storage/indexes/name_index.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
 
-enum Texts { AskMerge = 16218, AskUndo = 54501, CopyFound = 94007 };
-constexpr int kSafetyExtension = 334;
-
 using Work = std::function<AppendOutcome(FamilyFile& target, AppendQuestions&)>;
 
-std::string SafetyCopyOf(const FamilyFile& file) { return File_SetExt(file.path, Label(kSafetyExtension)); }
+std::string SafetyCopyOf(const FamilyFile& file) {
+    return File_SetExt(file.path, Label(Name::SafetyExtension));
+}
 
 void PutSafetyCopyBack(MainState& main) {
     Main_SecureFiles(main);
@@ -106,7 +107,9 @@ bool Main_AppendFile(MainState& main, const std::string& path) {
 
 void Main_MergeDuplicates(const CommandCall& call) {
     MainState& main = call.main;
-    if (MsgBox_StringId(main.app.main_window, AskMerge, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
+    if (MsgBox_StringId(main.app.main_window, Text::AskMergeDuplicates, MB_OKCANCEL | MB_ICONEXCLAMATION) !=
+        IDOK)
+        return;
     if (main.app.archive_mode) return MergeArchiveFile(main);
     RunOnShownFile(main, [&](FamilyFile& file, AppendQuestions& ask) {
         // The page may show somebody who is merged away.
@@ -122,7 +125,8 @@ void Main_UndoAppend(const CommandCall& call) {
         main.safety_copy.clear();
         Error(ErrorNoSafetyCopy);
     }
-    if (MsgBox_StringId(main.app.main_window, AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+    if (MsgBox_StringId(main.app.main_window, Text::AskUndo, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) !=
+        IDYES)
         return;
     PutSafetyCopyBack(main);
 }
@@ -131,6 +135,6 @@ void Main_FindSafetyCopy(MainState& main) {
     const std::string copy = SafetyCopyOf(*main.app.file);
     if (!File_Exists(copy) || main.app.file->IsReadOnly()) return;
     main.safety_copy = copy;
-    MsgBox_StringId(main.app.main_window, CopyFound, MB_OK | MB_ICONINFORMATION, {},
+    MsgBox_StringId(main.app.main_window, Text::CopyFound, MB_OK | MB_ICONINFORMATION, {},
                     {File_Title(main.app.file->path)});
 }

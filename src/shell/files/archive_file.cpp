@@ -10,10 +10,9 @@
 #include "storage/file/lifecycle.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/shell.h"
 
 namespace {
-
-constexpr int ListTitle = 1548, NotOpened = 94003;
 
 Workspace Open(const ArchiveFile& archive) {
     Workspace opened{Db_Open(archive.path)};
@@ -24,7 +23,7 @@ Workspace Open(const ArchiveFile& archive) {
     }
     const RecordNo list = Style_GetPermanent(file, PermList);
     Style_SetString(file, list, Opt::Title,
-                    Text_Format(String_Load(ListTitle), {static_cast<long long>(archive.number)}));
+                    Text_Format(String_Load(Text::ListTitle), {static_cast<long long>(archive.number)}));
     Style_SetValue(file, list, Opt::AutomaticTitle, 0);
     Style_SetValue(file, Style_GetPermanent(file, PermKinship), Opt::NaturalOnly, 0);
     return opened;
@@ -34,7 +33,8 @@ Workspace Open(const ArchiveFile& archive) {
 
 void Main_OpenArchiveFile(MainState& main, const ArchiveFile& archive) {
     Workspace opened;
-    if (!Error_Try([&] { opened = Open(archive); })) return MsgBox_Warning(main.app.main_window, NotOpened);
+    if (!Error_Try([&] { opened = Open(archive); }))
+        return MsgBox_Warning(main.app.main_window, Text::NotOpened);
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     AppState& app = main.app;
     if (!app.archive_mode) main.own = {std::move(app.file), app.individual, app.marriage};

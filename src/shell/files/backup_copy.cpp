@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/message.h"
 #include "platform/ui/windows/session.h"
 #include "storage/pages/user_changes.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 
 namespace {
 
@@ -20,8 +21,8 @@ void NoteKept(MainState& main) {
     std::u16string kept = ToUtf16(main.backups.TakeKept());
     if (kept.empty()) return;
     std::ranges::replace(kept, u'\n', u'\t');
-    const std::u16string untold = Ini_GetString(Label(ProgramSection), KeptKey, {});
-    Ini_PutString(Label(ProgramSection), KeptKey, untold.empty() ? kept : untold + u'\t' + kept);
+    const std::u16string untold = Ini_GetString(Label(Name::ProgramSection), KeptKey, {});
+    Ini_PutString(Label(Name::ProgramSection), KeptKey, untold.empty() ? kept : untold + u'\t' + kept);
 }
 
 }  // namespace
@@ -34,8 +35,7 @@ void Main_CopyBackup(MainState& main, const std::string& path) {
     }
     NoteKept(main);
     const PaintHold hold;
-    constexpr int not_made = 182;
-    if (!done) MsgBox_Warning(main.app.main_window, not_made);
+    if (!done) MsgBox_Warning(main.app.main_window, Text::BackupCopyNotMade);
     Main_TellKeptBackup(main);
 }
 
@@ -46,10 +46,9 @@ void Main_CopyDaily(MainState& main) {
 }
 
 void Main_TellKeptBackup(MainState& main) {
-    std::u16string kept = Ini_GetString(Label(ProgramSection), KeptKey, {});
+    std::u16string kept = Ini_GetString(Label(Name::ProgramSection), KeptKey, {});
     if (kept.empty() || Session_IsEnding()) return;  // the next start tells it
     std::ranges::replace(kept, u'\t', u'\n');
-    constexpr int kept_text = 94041;
-    MsgBox_StringId(main.app.main_window, kept_text, MB_OK | MB_ICONINFORMATION, {}, {kept});
-    Ini_PutString(Label(ProgramSection), KeptKey, {});
+    MsgBox_StringId(main.app.main_window, Text::Kept, MB_OK | MB_ICONINFORMATION, {}, {kept});
+    Ini_PutString(Label(Name::ProgramSection), KeptKey, {});
 }

@@ -18,14 +18,11 @@
 #include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
 #include "storage/pages/undo.h"
+#include "texts/shell.h"
 
 namespace {
 
 enum : int { Findings = 100, Start = 101, Total = 102 };
-constexpr int text_caption = 4332, text_log = 4333, text_new_file = 4334, text_no_log = 4335,
-              text_bad_log = 4337, text_clean = 4400, text_offer = 4401, text_repaired = 4402,
-              text_copy = 4403, text_backup = 94044, text_total = 4404, text_checking = 4406,
-              text_done = 4407, title_log = 4408, title_new_file = 4409;
 constexpr std::size_t most_rows = 5000;
 
 struct CheckPage {
@@ -41,14 +38,14 @@ void Show(Window dialog, const CheckReport& report) {
     // How many aren't shown is seen without scrolling.
     if (report.count > most_rows) std::ranges::rotate(lines, lines.end() - 1);
     for (const std::u16string& line : lines) ListBox_Add(list, line);
-    ListBox_Add(list, String_Load(report.IsClean() ? text_clean : text_done));
+    ListBox_Add(list, String_Load(report.IsClean() ? Text::NoErrorsInFile : Text::CheckDone));
     Dialog_SetItemText(dialog, Total,
-                       Text_Format(String_Load(text_total), {static_cast<long long>(report.count)}));
+                       Text_Format(String_Load(Text::TotalOfErrors), {static_cast<long long>(report.count)}));
 }
 
 MessageAnswer Say(int text, int style = MessageOk | MessageNotice, MessageAnswer unattended = AnswerOk) {
     return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, unattended,
-                        String_Load(text_caption));
+                        String_Load(Text::FileFixerCaption));
 }
 
 std::string AskForFile(Window owner, const FamilyFile& file, int text, const std::string& extension,
@@ -62,24 +59,24 @@ std::string AskForFile(Window owner, const FamilyFile& file, int text, const std
 }
 
 void RefuseLog(const std::string& log) {
-    Message_Show(Text_Format(String_Load(text_bad_log), {ToUtf16(log)}), MessageOk | MessageStop, AnswerOk,
-                 String_Load(text_caption));
+    Message_Show(Text_Format(String_Load(Text::BadLog), {ToUtf16(log)}), MessageOk | MessageStop, AnswerOk,
+                 String_Load(Text::FileFixerCaption));
 }
 
 void CopyAround(Window owner, FamilyFile& file) {
-    Say(text_log);
-    const std::string log = AskForFile(owner, file, title_log, "txt", OFN_OVERWRITEPROMPT);
+    Say(Text::AskShowCheckLog);
+    const std::string log = AskForFile(owner, file, Text::TitleLog, "txt", OFN_OVERWRITEPROMPT);
     if (log.empty()) return;
     if (File_Same(log, file.path)) return RefuseLog(log);
-    Say(text_new_file);
-    const std::string chosen = AskForFile(owner, file, title_new_file, Edition_Traits().extension);
+    Say(Text::NewFile);
+    const std::string chosen = AskForFile(owner, file, Text::TitleNewFile, Edition_Traits().extension);
     if (chosen.empty()) return;
     const std::string target = File_CheckExt(chosen, Edition_Traits().extension)
                                    ? chosen
                                    : chosen + "." + Edition_Traits().extension;
     const std::vector<PersonLeftOut> left_out = Check_CopyRepaired(file, target);
     if (left_out.empty()) {
-        Say(text_no_log);
+        Say(Text::NoLogOfCopy);
         return;
     }
     const auto write = [&] {
@@ -105,15 +102,15 @@ void TellGaps(const FamilyFile& file, const CheckReport& found) {
 void ShowBusy(Window dialog) {
     const Window list = Dialog_Item(dialog, Findings);
     ListBox_Clear(list);
-    ListBox_Add(list, String_Load(text_checking));
+    ListBox_Add(list, String_Load(Text::CheckingStatus));
 }
 
 // A repair only clears what can't be right. What stood there may still be in the backup copy.
 bool PrefersBackup(const FamilyFile& file) {
     const std::time_t made = BackupCopy_SoundSince(file.path);
-    return made &&
-           Message_Show(Text_Format(String_Load(text_backup), {TimeText_FormatDate(made, &file)}),
-                        MessageYesNo | MessageQuestion, AnswerNo, String_Load(text_caption)) == AnswerYes;
+    return made && Message_Show(Text_Format(String_Load(Text::Backup), {TimeText_FormatDate(made, &file)}),
+                                MessageYesNo | MessageQuestion, AnswerNo,
+                                String_Load(Text::FileFixerCaption)) == AnswerYes;
 }
 
 void Run(Window dialog, CheckPage& page) {
@@ -121,7 +118,7 @@ void Run(Window dialog, CheckPage& page) {
     const CheckReport report = Check_Run(page.file);
     Show(dialog, report);
     if (report.IsClean() || !page.to_fix ||
-        Say(text_offer, MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
+        Say(Text::AskFixErrors, MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
         return;
     page.wants_backup = PrefersBackup(page.file);
     if (page.wants_backup) return Dialog_End(dialog, IDOK);
@@ -130,8 +127,8 @@ void Run(Window dialog, CheckPage& page) {
     Show(dialog, repair.left);
     if (repair.left.IsClean()) {
         TellGaps(page.file, repair.found);
-        Say(text_repaired);
-    } else if (Say(text_copy, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
+        Say(Text::ErrorsAreRepaired);
+    } else if (Say(Text::AskCopyEverybody, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes) {
         UndoAction(*page.to_fix).TakeBack();  // the file itself stays as it was
         CopyAround(dialog, *page.to_fix);
     }

@@ -6,7 +6,6 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
@@ -24,13 +23,14 @@
 #include "shell/views/view_switch.h"
 #include "storage/backup/backup.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
 namespace {
 
 constexpr int kNewButton = 100, kOpenButton = 101, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092,
               kLivingIncluded = 1093;
-constexpr int kAskNameForView = 236, kFindFilter = 2409;
 
 struct PurposeRow {
     FilePurpose purpose;
@@ -97,7 +97,8 @@ std::string FirstPath(const FileChooser& chooser) {
     const MainState& main = chooser.main;
     const std::string folder = FirstFolder(main, chooser.source, false);
     if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
-        return BackupCopy_FreeName(folder + File_SetExt(Label(FirstFileName), Edition_Traits().extension));
+        return BackupCopy_FreeName(folder +
+                                   File_SetExt(Label(Name::FirstFileName), Edition_Traits().extension));
     const std::string source = chooser.source.empty() ? main.path : Main_SuggestName(chooser.source);
     const std::string path = folder + File_Split(source).name + "." + Main_ExtensionOf(chooser);
     return chooser.type.kind == ExportKind::FamilyFile ? BackupCopy_FreeName(path) : File_FreeName(path);
@@ -149,7 +150,7 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
             chooser.window = Window_Parent(page);
             if (chooser.purpose == FilePurpose::ExportView)
                 Dialog_SetItemText(page, kQuestion,
-                                   Text_Format(String_Load(kAskNameForView), {ViewName(chooser)}));
+                                   Text_Format(String_Load(Text::AskNameForView), {ViewName(chooser)}));
             if (chooser.IsExport() && DBPrefsIsPrivatized(chooser.main.app.file.get()))
                 Window_Hide(Dialog_Item(page, kLivingIncluded));
             if (const int text = RowOf(chooser.purpose).ok_text)
@@ -163,7 +164,7 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
         case WM_COMMAND:
             if (LoWord(wParam) == ID_HELP) break;
             if (LoWord(wParam) == FILEDLG_FIND && HiWord(wParam) == BN_CLICKED &&
-                FindFile_RunForDialog(chooser.window, String_Load(kFindFilter)))
+                FindFile_RunForDialog(chooser.window, String_Load(Text::FindFilter)))
                 Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_OK);
             if (LoWord(wParam) == FILEDLG_TYPES) OnTypeChange(chooser, *dialog);
             if (LoWord(wParam) == kAppendButton && HiWord(wParam) == BN_CLICKED) {
@@ -239,7 +240,7 @@ bool Main_ChooseName(FileChooser& outer, FilePurpose purpose, const std::string&
 
 std::string Main_ExtensionOf(const FileChooser& chooser) {
     switch (chooser.type.kind) {
-        case ExportKind::Gedcom: return Label(GedcomExtension);
+        case ExportKind::Gedcom: return Label(Name::GedcomExtension);
         case ExportKind::Backup: return Backup_Extension();
         default: return Edition_Traits().extension;
     }

@@ -10,6 +10,7 @@
 #include "storage/backup/backup.h"
 #include "storage/backup/backup_dialog.h"
 #include "storage/file/file_services.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 void Main_ChooseFamilyFile(const CommandCall& call) {
@@ -29,26 +30,23 @@ void Main_BackupFile(const CommandCall& call) {
         return static_cast<void>(
             Main_LendFile(main, [&](auto& file) { return Backup_Run(file, destination); }));
     // More than a backup can hold. Only pictures make it so large, and they wouldn't pack anyway.
-    constexpr int copied_plainly = 52576;
     const std::string copy =
         File_FreeName(File_SetExt(destination, File_Split(main.app.file->path).extension));
     bool copied = false;
     Main_LendFile(main, [&](auto& file) { return copied = Db_CopyTo(file, copy); });
     if (copied)
-        MsgBox_StringId(main.app.main_window, copied_plainly, MB_OK | MB_ICONINFORMATION, {},
+        MsgBox_StringId(main.app.main_window, Text::CopiedPlainly, MB_OK | MB_ICONINFORMATION, {},
                         {ToUtf16(copy)});
 }
 
 void Main_CompactFile(const CommandCall& call) {
     MainState& main = call.main;
     if (main.app.file->IsReadOnly()) {
-        constexpr int can_only_be_read = 213;
-        MsgBox_StringId(main.app.main_window, can_only_be_read, MB_OK | MB_ICONSTOP);
+        MsgBox_StringId(main.app.main_window, Text::CopyCanOnlyBeRead, MB_OK | MB_ICONSTOP);
         return;
     }
     if (main.app.view_kind == KinseekerReport) {
-        constexpr int not_while_searching = 5185;
-        MsgBox_StringId(main.app.main_window, not_while_searching, MB_OK | MB_ICONSTOP);
+        MsgBox_StringId(main.app.main_window, Text::NotWhileSearching, MB_OK | MB_ICONSTOP);
         return;
     }
     Main_SecureFiles(main);

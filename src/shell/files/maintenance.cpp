@@ -12,6 +12,7 @@
 #include "storage/indexes/groups.h"
 #include "storage/pages/page_cache.h"
 #include "storage/pages/undo.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 void Main_SortByLocale(const CommandCall& call) {
@@ -25,10 +26,9 @@ void Main_CheckIndexes(const CommandCall& call) { NameNdx_CheckAndRepair(*call.m
 void Main_CheckCache(const CommandCall& call) { Cache_Check(call.main.app.file.get(), true); }
 
 void Main_CheckFile(const CommandCall& call) {
-    constexpr int text_start_check = 5079;
     const Window owner = call.main.app.main_window;
     if (call.main.app.view_kind == KinseekerReport &&
-        Message_Show(String_Load(text_start_check), MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
+        Message_Show(String_Load(Text::StartCheck), MessageYesNo | MessageQuestion, AnswerNo) != AnswerYes)
         return;
     FamilyFile& file = *call.main.app.file;
     if (!call.argument) return Check_RunDialog(owner, file);

@@ -5,7 +5,6 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "shell/files/import_file.h"
@@ -16,22 +15,22 @@
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 
 namespace {
 
 // Messages
-constexpr int OnRemovableDisk = 181, OfferBackup = 183, UnknownKind = 187, FileInUse = 204,
-              CanOnlyBeRead = 211, NotFound = 94020, AskAppend = 16210, IsTheOpenFile = 54503,
-              RestoreFirst = 94023, OriginalKept = 94042, AskOpenRest = 94043;
 
 // What a run that was killed was writing. What is being written now can't be deleted.
 void RemoveHalfWritten(const std::string& folder) {
     File_RemoveFiles(folder, ".vkw????????.TMP");
-    File_RemoveFiles(folder, "*." + Label(WorkExtension));
+    File_RemoveFiles(folder, "*." + Label(Name::WorkExtension));
 }
 
 bool ConfirmAppend(FileChooser& chooser, const std::string& path) {
-    if (MsgBox_StringId(chooser.window, AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return false;
+    if (MsgBox_StringId(chooser.window, Text::AskAppend, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
+        return false;
     chooser.to_append = path;
     return true;
 }
@@ -41,7 +40,7 @@ bool Open(FileChooser& chooser, const std::string& path) {
     const bool appends = chooser.purpose == FilePurpose::Append;
     if (main.app.file && File_Same(main.app.file->path, path) &&
         Db_IsInPlace(*main.app.file)) {  // it is on the screen
-        if (appends) MsgBox_Warning(chooser.window, IsTheOpenFile);
+        if (appends) MsgBox_Warning(chooser.window, Text::IsTheOpenFile);
         return !appends;
     }
 
@@ -52,19 +51,19 @@ bool Open(FileChooser& chooser, const std::string& path) {
     }
     if (Backup_IsBackupFile(path)) {
         if (!appends) return Main_ChooseName(chooser, FilePurpose::NameRestored, path);
-        MsgBox_Warning(chooser.window, RestoreFirst);
+        MsgBox_Warning(chooser.window, Text::RestoreFirst);
         return false;
     }
-    const bool is_backup = File_CheckExt(path, Label(BackupCopyExtension));
+    const bool is_backup = File_CheckExt(path, Label(Name::BackupCopyExtension));
     if (!is_backup && !File_CheckExt(path, Edition_Traits().extension)) {
-        MsgBox_Warning(chooser.window, UnknownKind);
+        MsgBox_Warning(chooser.window, Text::UnknownKind);
         return false;
     }
     if (Main_CheckFileInUse(chooser.window, path)) return false;
     if (appends) return ConfirmAppend(chooser, path);
     if (is_backup) return Main_ChooseName(chooser, FilePurpose::NameBackup, path);
     if (!main.may_use_removable && File_IsInRemovableMedia(path)) {
-        MsgBox_Warning(chooser.window, OnRemovableDisk);
+        MsgBox_Warning(chooser.window, Text::OnRemovableDisk);
         return Main_ChooseName(chooser, FilePurpose::NameCopy, path);
     }
     chooser.opened = Main_OpenFamilyFile(chooser.window, path, chooser.opens_rest);
@@ -75,7 +74,8 @@ bool Open(FileChooser& chooser, const std::string& path) {
 bool OfferBackupCopy(Window owner, std::string& path) {
     if (!File_CheckExt(path, Edition_Traits().extension)) return false;
     const std::string backup = BackupCopy_Path(path);
-    if (!File_Exists(backup) || MsgBox_StringId(owner, OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+    if (!File_Exists(backup) ||
+        MsgBox_StringId(owner, Text::OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
         return false;
     path = backup;
     return true;
@@ -104,7 +104,7 @@ void KeepOriginal(Window owner, const std::string& path, bool cut_short) {
         File_KeepPermissions(path, work_path);
         if (!GiveName(path, kept)) Error(ErrorCantCreate);
     });
-    MsgBox_StringId(owner, OriginalKept, MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(kept)});
+    MsgBox_StringId(owner, Text::OriginalKept, MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(kept)});
 }
 
 }  // namespace
@@ -114,7 +114,8 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
         bool cut_short = false;
         try {
             if (File_Exists(path)) return Open(chooser, path);
-            MsgBox_StringId(chooser.window, NotFound, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(path)});
+            MsgBox_StringId(chooser.window, Text::FileNotFound, MB_OK | MB_ICONEXCLAMATION, {},
+                            {ToUtf16(path)});
         } catch (const ProgramError& error) {
             if (ErrorLevel(error.code()) > LevelClosesFile) throw;
             if (error.code() == ErrorFileHeld || error.code() == ErrorCancelled ||
@@ -129,7 +130,7 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
 }
 
 bool Main_AskOpenRest(Window owner) {
-    return MsgBox_StringId(owner, AskOpenRest, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+    return MsgBox_StringId(owner, Text::AskOpenRest, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
 }
 
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short) {
@@ -141,12 +142,12 @@ Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_sh
     std::unique_ptr<FamilyFile> file =
         cut_short || read_only ? Db_OpenWith(path, {.read_only = read_only, .cut_short = cut_short})
                                : Db_Open(path);
-    if (file->IsReadOnly()) MsgBox_Warning(owner, CanOnlyBeRead);
+    if (file->IsReadOnly()) MsgBox_Warning(owner, Text::FileCanOnlyBeRead);
     return Main_WorkspaceOf(std::move(file));
 }
 
 bool Main_CheckFileInUse(Window owner, const std::string& path) {
     if (!File_InUse(path)) return false;
-    MsgBox_Warning(owner, FileInUse);
+    MsgBox_Warning(owner, Text::FileInUse);
     return true;
 }

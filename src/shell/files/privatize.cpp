@@ -2,7 +2,6 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/tools/privatize.h"
@@ -11,11 +10,11 @@
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
-
-constexpr int OriginalIsGone = 216, IsPrivateNow = 4861;
 
 void DeleteCopy(const std::string& path) {
     File_SetReadOnly(path, false);
@@ -41,21 +40,21 @@ bool ShowCopy(MainState& main, const std::string& path) {
 
 bool Main_PrivatizeFile(MainState& main) {
     if (DBPrefsIsPrivatized(main.app.file.get())) return true;
-    const std::string path = File_SetExt(main.path, Label(PrivateExtension));
+    const std::string path = File_SetExt(main.path, Label(Name::PrivateExtension));
     if (Main_CheckFileInUse(main.app.main_window, path)) return false;
     DeleteCopy(path);  // of a run that was killed
     if (!Main_Attempt([&] { return ShowCopy(main, path); })) {
         DeleteCopy(path);
         return false;
     }
-    MsgBox_StringId(main.app.main_window, IsPrivateNow, MB_OK);
+    MsgBox_StringId(main.app.main_window, Text::IsPrivateNow, MB_OK);
     return true;
 }
 
 bool Main_UnprivatizeFile(MainState& main) {
     if (!DBPrefsIsPrivatized(main.app.file.get())) return true;
     if (!File_Exists(main.path)) {
-        MsgBox_Warning(main.app.main_window, OriginalIsGone);
+        MsgBox_Warning(main.app.main_window, Text::OriginalIsGone);
         return false;
     }
     return Main_Attempt(
@@ -63,10 +62,10 @@ bool Main_UnprivatizeFile(MainState& main) {
 }
 
 void Pref_RunPrivatize(const CommandCall& call) {
-    constexpr int dialog = 835, privatize_box = 7303;
+    constexpr int privatize_box = 7303;
     bool on = DBPrefsIsPrivatized(call.main.app.file.get());
     const OptionForm form{
-        .dialog = Label(dialog), .action = -1, .options = {Option_Check(privatize_box, &on)}};
+        .dialog = Label(Name::PrivacyPrefs), .action = -1, .options = {Option_Check(privatize_box, &on)}};
     if (OptionDlg_Run(call.main.app.main_window, nullptr, 0, form))
         on ? Main_PrivatizeFile(call.main) : Main_UnprivatizeFile(call.main);
 }

@@ -7,7 +7,6 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/message.h"
@@ -19,6 +18,9 @@
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -46,9 +48,8 @@ bool MayReplace(const FileChooser& chooser, const std::string& path) {
     if (IsNeeded(chooser, path)) Error(ErrorFileExists);
     if (!chooser.main.may_replace_files) Error(kNameErrors[static_cast<int>(chooser.type.kind)].taken);
     if (Main_CheckFileInUse(chooser.window, path)) return false;
-    constexpr int ask_replace = 95003;
-    return MsgBox_StringId(chooser.window, ask_replace, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
-                           {File_Title(path)}) == IDYES;
+    return MsgBox_StringId(chooser.window, Text::AskReplaceFile,
+                           MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {}, {File_Title(path)}) == IDYES;
 }
 
 Workspace MakeFamilyFile(Window owner, const std::string& path, const FileMaker& make) {
@@ -101,8 +102,7 @@ bool Export(FileChooser& chooser, const std::string& path) {
 bool Save(FileChooser& chooser, std::string path) {
     const bool exports = chooser.IsExport();
     if (!exports && !chooser.main.may_use_removable && File_IsInRemovableMedia(path)) {
-        constexpr int not_on_removable_disks = 180;
-        MsgBox_Warning(chooser.window, not_on_removable_disks);
+        MsgBox_Warning(chooser.window, Text::NotOnRemovableDisks);
         return false;
     }
     const std::string extension = Main_ExtensionOf(chooser);
@@ -163,7 +163,7 @@ void Main_CopyFamilyFile(const std::string& path, const std::string& source, boo
 }
 
 void Main_PutInPlace(const std::string& path, const FileMaker& make) {
-    const std::string work_path = File_SetExt(path, Label(WorkExtension));
+    const std::string work_path = File_SetExt(path, Label(Name::WorkExtension));
     File_Delete(work_path);
     try {
         make(work_path);

@@ -17,6 +17,8 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_base.h"
@@ -64,35 +66,32 @@ bool IsBetweenRelatives(const FamilyFile& file, RecordNo record) {
 
 void About_Run(const CommandCall& call) {
     enum { Purpose = 101, Terms, Notes, Sources };
-    constexpr int main_dialog = 256, viewer_dialog = 257;
-    constexpr int purpose = 1504, purpose_of_disc = 1546, notes_stay_here = 1556, read_license = 1887,
-                  name = 2704, your_file = 2705, thanks = 2706, libraries = 56002, places_from = 56003;
     const EditionTraits traits = Edition_Traits();
     const int edition = Vkw_Edition();
     const Window owner = call.main.app.main_window;
     if (edition == EditionSleuth && Key_IsDown(VK_CONTROL)) {
-        InfoBox({{Purpose, Joined({libraries})}, {Terms, Joined({places_from})}}, traits.picture)
+        InfoBox({{Purpose, Joined({Text::Libraries})}, {Terms, Joined({Text::PlacesFrom})}}, traits.picture)
             .Run("VKXDLGABOUT", owner);
         return;
     }
     const bool has_license = edition == EditionViewer || edition == EditionArchive;
-    InfoBox({{Purpose, Joined({edition == EditionDisc ? purpose_of_disc : purpose})},
-             {Terms, has_license ? Joined({read_license}) : Joined({name, your_file, thanks})},
-             {Notes, Joined({notes_stay_here})},
-             {Sources, Joined({places_from})}},
+    InfoBox({{Purpose, Joined({edition == EditionDisc ? Text::PurposeOfDisc : Text::Purpose})},
+             {Terms, has_license ? Joined({Text::ReadLicense})
+                                 : Joined({Text::ProgramNameLine, Text::YourFile, Text::Thanks})},
+             {Notes, Joined({Text::NotesStayHere})},
+             {Sources, Joined({Text::PlacesFrom})}},
             traits.picture)
-        .Run(Label(traits.is_viewer ? viewer_dialog : main_dialog), owner);
+        .Run(Label(traits.is_viewer ? Name::ViewerDialog : Name::MainDialog), owner);
 }
 
 void FileStatus_Run(const CommandCall& call) {
     enum { People = 1006, Size, Name, Records = 1010 };
-    constexpr int size_unknown = 16104, no_file = 16122;
-    const std::u16string none = String_Load(no_file);
+    const std::u16string none = String_Load(Text::NoFile);
     ShownTexts texts{{Name, none}, {Size, none}, {People, none}, {Records, none}};
     if (const FamilyFile* file = call.main.app.file.get()) {
         const std::uint64_t bytes = Db_GetFileSize(*file);
         texts = {{Name, Main_GetFileTitle(call.main)},
-                 {Size, bytes ? Number(bytes / 1024) + u" KB" : String_Load(size_unknown)},
+                 {Size, bytes ? Number(bytes / 1024) + u" KB" : String_Load(Text::SizeUnknown)},
                  {People, Number(Ind_GetCount(*file))},
                  {Records, Number(Aux_GetInUse(*file))}};
     }
@@ -100,7 +99,6 @@ void FileStatus_Run(const CommandCall& call) {
 }
 
 void SysInfo_Run(const CommandCall& call) {
-    constexpr int title = 1523, title_of_disc = 1547;
     const AppState& app = call.main.app;
     PrinterNames printer;
     if (const int index = View_StyleIndexOfType(app.view_kind); app.file && index) {
@@ -112,19 +110,19 @@ void SysInfo_Run(const CommandCall& call) {
     if (printer.driver.empty() && printer.device.empty() && printer.port.empty())
         printer.device = Printer_Default().device;
     std::error_code unknown;
-    Dlg_SysInfo(app.main_window, String_Load(Vkw_Edition() == EditionDisc ? title_of_disc : title),
+    Dlg_SysInfo(app.main_window,
+                String_Load(Vkw_Edition() == EditionDisc ? Text::TitleOfDisc : Text::SystemInformation),
                 std::filesystem::read_symlink("/proc/self/exe", unknown),
                 app.file ? File_Split(app.file->path).folder : std::string(), printer.device, printer.driver,
                 printer.port);
 }
 
 std::uint64_t Stats_CountRelated(const FamilyFile& file) {
-    constexpr int counting = 56004;
     const RecordNo end = Aux_GetCount(file);
     std::uint64_t related = 0;
     RecordNo record = 1;
     try {
-        const WaitBoxScope box(counting);
+        const WaitBoxScope box(Text::Counting);
         WaitBox_SetRange(0, 100);
         for (; record < end; ++record) {
             WaitBox(record, end);

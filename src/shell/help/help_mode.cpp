@@ -2,10 +2,9 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int HelpCursor = 77;
 
 // What HelpMessage's wParam asks for besides a topic.
 enum HelpRequest : WParam {
@@ -19,7 +18,7 @@ enum HelpRequest : WParam {
 
 void Help_Begin(MainState& main) {
     main.app.help_mode = true;
-    Cursor_Show(Cursor_Load(Label(HelpCursor)));
+    Cursor_Show(Cursor_Load(Label(Name::HelpCursor)));
 }
 
 void Help_End(MainState& main) {

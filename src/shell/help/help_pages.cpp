@@ -1,6 +1,5 @@
 #include "shell/help/help_pages.h"
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/tooltip.h"
@@ -8,6 +7,7 @@
 #include "platform/ui/services/help.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int ProgramFileName = 348, GuideFileName = 349, OnlineTopic = 70430;
+constexpr int OnlineTopic = 70430;
 
 // The window itself, or a page in it.
 Window WindowWithTopic(Window window) {
@@ -44,8 +44,8 @@ TooltipSpot SpotAt(Window main_window, Point screen) {
 
 }  // namespace
 
-std::string Help_ProgramFile() { return Resource_Folder() + "help/" + Label(ProgramFileName); }
-std::string Help_GuideFile() { return Resource_Folder() + "help/" + Label(GuideFileName); }
+std::string Help_ProgramFile() { return Resource_Folder() + "help/" + Label(Name::ProgramFileName); }
+std::string Help_GuideFile() { return Resource_Folder() + "help/" + Label(Name::GuideFileName); }
 
 void Help_Offer(MainState& main) {
     main.show_help = [&app = main.app](LParam topic) {
@@ -62,7 +62,7 @@ void Help_Attach(MainState& main) {
         Hook_Set(Hook::Keyboard, [&main](const Message& key) { return OnHelpKey(main, key); });
     Tooltip_SetSpots(
         window, [window](Point screen) { return SpotAt(window, screen); },
-        Ini_GetInt(Label(ProgramSection), "BubbleDelay", TooltipDelay));
+        Ini_GetInt(Label(Name::ProgramSection), "BubbleDelay", TooltipDelay));
 }
 
 void Help_Detach(MainState& main) {

@@ -13,10 +13,9 @@
 #include "platform/ui/services/help.h"
 #include "search/location/place_search.h"
 #include "shell/help/help_pages.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int BurialLabel = 18506;
 
 LocNode PlaceOf(std::u16string_view text) { return PlaceSearch::Find(text, FoldTable::Current).One(); }
 
@@ -79,7 +78,7 @@ HelpTopicQuery HelpTopic_Query(const FamilyFile& file, RecordNo individual) {
         event(IndRef(individual), IND_DATE_0),
         event(MrgRef(Rec_GetPrefMarriage(file, individual)), MRG_DATE_0),
         event(IndRef(individual), IND_DATE_1),
-        event(IndRef(individual), Field_IndFactByLabel(file, String_Load(BurialLabel), FactDate))};
+        event(IndRef(individual), Field_IndFactByLabel(file, String_Load(Text::Burial), FactDate))};
     if (DateValue& birth = query.front().date; birth == DateEmpty)
         if (const auto years = Est_BirthYear(Est_LoadTables(), file, individual))
             birth = DateRangeSet(years->low, years->high, DateSpan5);

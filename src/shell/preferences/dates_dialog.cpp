@@ -9,6 +9,7 @@
 #include "shell/preferences/preferences.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -26,7 +27,7 @@ enum Control {
     PrefixList,
     RangeList,
 };
-constexpr int ActionDates = 30, WrongYear = 6099, BlankName = 56001, LastYear = 4095;
+constexpr int ActionDates = 30, LastYear = 4095;
 constexpr int kLabelSlots[] = {18, 19, 20};  // about, abt, in
 
 // The bits of the format word (date.h) that each choice stands for.
@@ -71,7 +72,7 @@ std::vector<Option> FormatRows(int& format, DateValue sample) {
                          {.value = 0x40, .text = DateMonthString(month, false)},
                          {.value = 0x08, .text = number(u"%d", month)},
                          {.value = 0x48, .text = number(u"%02d", month)}}),
-            list(SeparatorList, {String_Load(BlankName), sign(485), sign(486), sign(490)}),
+            list(SeparatorList, {String_Load(Text::BlankName), sign(485), sign(486), sign(490)}),
             list(DayList, {number(u"%d", day), number(u"%02d", day)}),
             list(PrefixList, {String_Load(59), String_Load(60), String_Load(61)}),
             list(RangeList, {String_Load(57), String_Load(51), String_Load(52), String_Load(53)})};
@@ -106,7 +107,7 @@ bool Pref_RunDates(Window owner, FamilyFile& file) {
     OptionForm form{
         .dialog = "VKWDlgDatePrefs", .action = ActionDates, .options = FormatRows(format, sample)};
     form.options.push_back(Option_Choice(English, 2, &metric));
-    form.options.push_back(Option_Number(CutoffYear, &cutoff, 0, LastYear).Refusal(WrongYear));
+    form.options.push_back(Option_Number(CutoffYear, &cutoff, 0, LastYear).Refusal(Text::WrongYear));
     for (const int slot : kLabelSlots)
         form.options.push_back(Option_Text(LabelFieldOf(slot), LabelPlace(file, slot), LabelLimit));
     form.changed = [&](OptionDialog& dialog, int control) {

@@ -9,15 +9,13 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/page_cache.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/frame/key_state.h"
 
 namespace {
-
-constexpr int StartupSection = 6112, CacheSizeKey = 6113, InsertKey = 6114, BackupKey = 6124,
-              ReplaceKey = 6125;  // user texts
-constexpr int WindowSection = 446, FactOrderKey = 451, LeastStarsKey = 452, StarsKey = 453,
-              ReminderKey = 454;  // labels
 
 std::string Key(int text) { return ToUtf8(String_Load(text)); }
 
@@ -29,10 +27,10 @@ OptionPlace IniSwitch(const std::string& section, const std::string& key, bool u
 // One that isn't among these reads as the usual one.
 OptionPlace IniNumber(int key, int usual, int lowest, int highest) {
     return {[=] {
-                const int number = Ini_GetInt(Label(WindowSection), Label(key), usual);
+                const int number = Ini_GetInt(Label(Name::WindowSection), Label(key), usual);
                 return number >= lowest && number <= highest ? number : usual;
             },
-            [=](int number) { Ini_PutInt(Label(WindowSection), Label(key), number); }};
+            [=](int number) { Ini_PutInt(Label(Name::WindowSection), Label(key), number); }};
 }
 
 // An action of its own: as a part of the user's last step it would be undone with that.
@@ -55,28 +53,28 @@ bool Run(Window owner, const OptionForm& form) { return OptionDlg_Run(owner, nul
 
 bool Pref_RunStartup(Window owner) {
     enum { Insert = 6900, Overtype, CacheSize, Backup, Replace };
-    constexpr int least_cache = 256, most_cache = 16384, cache_digits = 7, wrong_cache = 6096;
-    const std::string section = Key(StartupSection);
+    constexpr int least_cache = 256, most_cache = 16384, cache_digits = 7;
+    const std::string section = Key(Text::PreferencesSection);
     const OptionPlace cache{Cache_GetSizeKB, [&](std::size_t kb) {
-                                Ini_PutInt(section, Key(CacheSizeKey), static_cast<long>(kb));
+                                Ini_PutInt(section, Key(Text::CacheSizeKey), static_cast<long>(kb));
                                 Cache_Init();
                             }};
     return Run(
         owner,
         {.dialog = "VKWDlgStartupPrefs",
          .options = {Option_Choice({{true, Insert}, {false, Overtype}},
-                                   IniSwitch(section, Key(InsertKey), true)),
-                     Option_Check(Backup, IniSwitch(section, Key(BackupKey), true)),
-                     Option_Check(Replace, IniSwitch(section, Key(ReplaceKey), false)),
-                     Option_Number(CacheSize, cache, least_cache, most_cache).Refusal(wrong_cache)},
+                                   IniSwitch(section, Key(Text::InsertKey), true)),
+                     Option_Check(Backup, IniSwitch(section, Key(Text::BackupKey), true)),
+                     Option_Check(Replace, IniSwitch(section, Key(Text::ReplaceKey), false)),
+                     Option_Number(CacheSize, cache, least_cache, most_cache).Refusal(Text::WrongCache)},
          .changed = [](OptionDialog& dialog, int) { Edit_SetLimit(dialog.Item(CacheSize), cache_digits); },
          .stored = [](OptionDialog&) { Key_ReadInsertMode(); }});
 }
 
 bool Pref_RunFactsPage(Window owner) {
-    constexpr int dialog = 836, by_name = 7310;
-    return Run(owner, {.dialog = Label(dialog),
-                       .options = {Option_Choice(by_name, 2, IniNumber(FactOrderKey, 0, 0, 1))}});
+    constexpr int by_name = 7310;
+    return Run(owner, {.dialog = Label(Name::FactsPagePrefs),
+                       .options = {Option_Choice(by_name, 2, IniNumber(Name::Key, 0, 0, 1))}});
 }
 
 bool Pref_RunErrorChecking(Window owner, FamilyFile& file) {
@@ -90,15 +88,16 @@ bool Pref_RunErrorChecking(Window owner, FamilyFile& file) {
 
 bool Pref_RunKinseeker(Window owner, FamilyFile& file) {
     enum { Soundex = 7200, Reminder, Stars, LeastStars };
-    constexpr int dialog = 805, viewer_dialog = 806, usual_stars = 4, most_stars = 5;
-    const std::string& section = Label(WindowSection);
-    return Run(owner,
-               {.dialog = Label(Edition_Traits().few_preferences ? viewer_dialog : dialog),
-                .options = {Option_Check(Soundex, FileSwitch(file, DBPrefsUsesSoundex, DBPrefsSetSoundex)),
-                            Option_Check(Reminder, IniSwitch(section, Label(ReminderKey), true)),
-                            Option_Check(Stars, IniSwitch(section, Label(StarsKey), true)),
-                            Option_Number(LeastStars, IniNumber(LeastStarsKey, usual_stars, 1, most_stars), 1,
-                                          most_stars)}});
+    constexpr int dialog = 805, usual_stars = 4, most_stars = 5;
+    const std::string& section = Label(Name::WindowSection);
+    return Run(
+        owner,
+        {.dialog = Label(Edition_Traits().few_preferences ? Name::ViewerNameSearchPrefs : dialog),
+         .options = {Option_Check(Soundex, FileSwitch(file, DBPrefsUsesSoundex, DBPrefsSetSoundex)),
+                     Option_Check(Reminder, IniSwitch(section, Label(Name::ReminderKey), true)),
+                     Option_Check(Stars, IniSwitch(section, Label(Name::SearchMarksKey), true)),
+                     Option_Number(LeastStars, IniNumber(Name::LeastStarsKey, usual_stars, 1, most_stars), 1,
+                                   most_stars)}});
 }
 
 bool Pref_RunPictures(Window owner, FamilyFile& file) {

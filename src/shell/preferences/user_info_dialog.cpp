@@ -12,6 +12,7 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_messages.h"
 
@@ -34,7 +35,6 @@ constexpr struct {
                {State, &UserInfo::state},     {Zip, &UserInfo::zip},       {1032, &UserInfo::country},
                {Phone, &UserInfo::phone},     {Email, &UserInfo::email},   {Date, &UserInfo::date}};
 
-constexpr int TodayForm = 2420, AskWhoKeepsIt = 93000, ChooseYourself = 93001;
 constexpr int kTextLimit = 511;
 constexpr FIELDCODE kDateCaption{108};  // what a question about the date calls it
 
@@ -94,9 +94,9 @@ class UserForm : public DialogObject {
     // A date that had to be corrected is shown to the user before it counts.
     bool AcceptsDate(std::u16string& text) {
         if (const DateValue today = DateSystem(); text.empty())
-            text = Text_Format(String_Load(TodayForm), {static_cast<long long>(DateGetMonth(today)),
-                                                        static_cast<long long>(DateGetDay(today)),
-                                                        static_cast<long long>(DateGetYear(today))});
+            text = Text_Format(String_Load(Text::TodayForm), {static_cast<long long>(DateGetMonth(today)),
+                                                              static_cast<long long>(DateGetDay(today)),
+                                                              static_cast<long long>(DateGetYear(today))});
         const FamilyFile& file = *app_.file;
         if (DateFromString(&file, text).error == DateGood) return true;
         DialogQuestions questions(file, window());
@@ -140,12 +140,12 @@ class UserSummary : public DialogObject {
     }
 
     void AskForSource(FamilyFile& file) const {
-        const bool is_in_file =
-            Ind_GetCount(file) > 0 && MsgBox_StringId(window(), AskWhoKeepsIt, MB_YESNO | MB_ICONQUESTION, {},
-                                                      {File_Title(file.path)}) == IDYES;
+        const bool is_in_file = Ind_GetCount(file) > 0 &&
+                                MsgBox_StringId(window(), Text::AskWhoKeepsIt, MB_YESNO | MB_ICONQUESTION, {},
+                                                {File_Title(file.path)}) == IDYES;
         RecordNo source = 0;
         if (is_in_file) {
-            MsgBox_StringId(window(), ChooseYourself, MB_OK | MB_ICONINFORMATION);
+            MsgBox_StringId(window(), Text::ChooseYourself, MB_OK | MB_ICONINFORMATION);
             source = IndIndex_Run(window(), file, {.selected = app_.individual, .can_go_to_family = false})
                          .individual;
             if (!source) return;

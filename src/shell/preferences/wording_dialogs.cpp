@@ -13,6 +13,8 @@
 #include "shell/start/edition.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -72,7 +74,7 @@ class NumberGroup {
 
 bool Pref_RunLabels(Window owner, FamilyFile& file) {
     constexpr int slots[] = {14, 15, 16, 17};
-    constexpr int lds_box = 6721, lds_on_title = 6097, lds_off_title = 6098;
+    constexpr int lds_box = 6721;
     const bool offers_lds = !Edition_Traits().few_preferences;
     bool lds = DBPrefsIsLdsLayout(&file);
     const auto is_lds = [&](const OptionDialog& dialog) { return dialog.Number(lds_box, lds) != 0; };
@@ -100,7 +102,8 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
         if (control == DefaultsButton || control == lds_box)
             for (const int slot : slots) dialog.Show(LabelFieldOf(slot), StandardLabel(slot, is_lds(dialog)));
         if (offers_lds)
-            Window_SetText(dialog.window(), String_Load(is_lds(dialog) ? lds_on_title : lds_off_title));
+            Window_SetText(dialog.window(),
+                           String_Load(is_lds(dialog) ? Text::LdsOnTitle : Text::LdsOffTitle));
     };
     form.stored = [&](OptionDialog&) {
         Cache_MarkChanged(file);
@@ -112,14 +115,14 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
 
 bool Pref_RunTitles(Window owner, FamilyFile& file) {
     enum { FirstTitle = 7000, Age = 7006, Defaults };
-    constexpr int dialog_name = 730, caption = 2166, wrong_age = 2315, title_limit = 25, oldest_child = 99;
+    constexpr int title_limit = 25, oldest_child = 99;
     const int usual_age = DBPrefsGetChildAge(nullptr);
     int age = DBPrefsGetChildAge(&file) ? DBPrefsGetChildAge(&file) : usual_age;
 
-    OptionForm form{.dialog = Label(dialog_name),
-                    .title = String_Load(caption),
+    OptionForm form{.dialog = Label(Name::DialogName),
+                    .title = String_Load(Text::TitlesCaption),
                     .action = ActionTitles,
-                    .options = {Option_Number(Age, &age, 1, oldest_child).Refusal(wrong_age)}};
+                    .options = {Option_Number(Age, &age, 1, oldest_child).Refusal(Text::WrongAge)}};
     for (int title = 0; title < PrefTitleCount; ++title) {
         const OptionPlace place{[&file, title] { return DBPrefsGetTitleText(&file, title); },
                                 [&file, title](const std::u16string& text) {

@@ -1,49 +1,49 @@
 #include "shell/start/edition.h"
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/shell.h"
 #include "viewkit/command_ids.h"
 
 namespace {
 
-constexpr int MainMenu = 49, ViewerMenu = 50, SleuthMenu = 51, SleuthPicture = 78, MainPicture = 79,
-              SleuthExtension = 328;
-constexpr int Purpose = 1504, PurposeOfDisc = 1546, NotesStayHere = 1556, ReadLicense = 1887;
-constexpr int YourFile = 2705, Thanks = 2706;
-constexpr int WithoutGenealogyReports = 15736, WithoutServices = 15737, WithoutMaps = 15738;
+constexpr int MainMenu = 49;
 
 }  // namespace
 
 EditionTraits Edition_Traits() {
-    EditionTraits traits{
-        Label(MainMenu), Label(FamilyExtension), Label(MainPicture), {Purpose, YourFile, Thanks}};
+    EditionTraits traits{Label(MainMenu),
+                         Label(Name::FamilyExtension),
+                         Label(Name::MainSplash),
+                         {Text::Purpose, Text::YourFile, Text::Thanks}};
     switch (Vkw_Edition()) {
         case EditionDisc:
             traits.picture = "VKWBmpCDSplash256";
-            traits.splash.front() = PurposeOfDisc;
+            traits.splash.front() = Text::PurposeOfDisc;
             break;
         case EditionViewer:
             traits.picture = "LHVBmpSplash256";
-            traits.splash = {Purpose, NotesStayHere, ReadLicense};
+            traits.splash = {Text::Purpose, Text::NotesStayHere, Text::ReadLicense};
             traits.is_viewer = traits.few_preferences = true;
             traits.custom_toolbar = false;
             break;
         case EditionSmallViewer:
-            traits.menu = Label(ViewerMenu);
+            traits.menu = Label(Name::ViewerMenu);
             traits.picture = "LHVBmpSplash256";
-            traits.splash = {Purpose, NotesStayHere, YourFile, Thanks};
+            traits.splash = {Text::Purpose, Text::NotesStayHere, Text::YourFile, Text::Thanks};
             traits.is_viewer = traits.few_preferences = true;
             traits.custom_toolbar = false;
             break;
         case EditionArchive:
-            traits.splash = {Purpose, NotesStayHere, ReadLicense};
+            traits.splash = {Text::Purpose, Text::NotesStayHere, Text::ReadLicense};
             traits.is_viewer = true;
             break;
         case EditionSleuth:
-            traits.menu = Label(SleuthMenu);
-            traits.extension = Label(SleuthExtension);
-            traits.picture = Label(SleuthPicture);
+            traits.menu = Label(Name::SleuthMenu);
+            traits.extension = Label(Name::SleuthExtension);
+            traits.picture = Label(Name::SleuthSplash);
             traits.custom_toolbar = false;
             break;
     }
@@ -55,10 +55,10 @@ std::vector<int> Edition_LeftOutCommands() {
         int text;
         std::vector<int> commands;
     } switches[] = {
-        {WithoutGenealogyReports, {CommandGenealogyReport}},
-        {WithoutServices,
+        {Text::WithoutGenealogyReports, {CommandGenealogyReport}},
+        {Text::WithoutServices,
          {CommandContribute, CommandContributeOnline, CommandOfferContribution, CommandHowToGuide}},
-        {WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
+        {Text::WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
     std::vector<int> left_out;
     if (!Edition_Traits().custom_toolbar) left_out.push_back(CommandToolbarPrefs);
     if (Edition_Traits().menu != Label(MainMenu))  // saved views are shown from that one only

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
@@ -13,11 +12,12 @@
 #include "platform/ui/windows/message.h"
 #include "shell/start/edition.h"
 #include "shell/window/main_frame.h"
+#include "texts/labels.h"
 #include "viewkit/frame/generic_window.h"
 
 namespace {
 
-constexpr int SplashKey = 381, Lifetime = 5000;
+constexpr int Lifetime = 5000;
 constexpr Size kPicture{208, 117};  // low, to lie below the family page's fields
 constexpr int TextWidth = 460, Margin = 12;
 constexpr unsigned kTextFormat = DT_WORDBREAK | DT_NOPREFIX;
@@ -70,7 +70,7 @@ LResult SplashProc(Window window, unsigned message, WParam wParam, LParam lParam
 }  // namespace
 
 void Splash_Show(MainState& main) {
-    if (!Ini_GetBool(Label(ProgramSection), Label(SplashKey), true)) return;
+    if (!Ini_GetBool(Label(Name::ProgramSection), Label(Name::SplashKey), true)) return;
     const Window parent = main.app.main_window;
     const Rect size{0, 0, kPicture.cx + TextWidth + 2 * Margin,
                     std::max(kPicture.cy + 2, HeightOfText() + 2 * Margin)};

@@ -20,7 +20,6 @@
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/kept_error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -48,13 +47,14 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "tables/tables_startup.h"
+#include "texts/labels.h"
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
 
-constexpr int GreetingSection = 374, UsualKeys = 47, ArchiveKeys = 48;
+constexpr int UsualKeys = 47, ArchiveKeys = 48;
 
 void StartTexts() {
     if (!String_Initialize()) Error(ErrorNoResources);
@@ -63,7 +63,7 @@ void StartTexts() {
 // The edition's name stands in the settings, and the edition decides which settings hold from here on.
 void StartSettings() {
     Ini_Initialize();
-    Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(ProgramSection), "VKWVERSION", {}))));
+    Vkw_RegisterVersion(Vkw_VersionMap(ToUtf8(Ini_GetString(Label(Name::ProgramSection), "VKWVERSION", {}))));
 }
 
 // Started in this order, ended in reverse.
@@ -98,9 +98,9 @@ std::size_t started = 0;
 
 // A text that whoever installed the program left for the user, once.
 void ShowGreeting(Window main_window) {
-    const std::u16string greeting = Ini_GetString(Label(GreetingSection), "Greeting", {});
+    const std::u16string greeting = Ini_GetString(Label(Name::GreetingSection), "Greeting", {});
     if (greeting.empty()) return;
-    Ini_PutString(Label(GreetingSection), "Greeting", {});
+    Ini_PutString(Label(Name::GreetingSection), "Greeting", {});
     MsgBox_String(main_window, greeting, MB_OK | MB_SYSTEMMODAL);
 }
 

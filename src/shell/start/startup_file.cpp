@@ -5,7 +5,6 @@
 #include "online/service/online_offer_dialog.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -18,16 +17,17 @@
 #include "shell/views/view_switch.h"
 #include "storage/file/lifecycle.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_registry.h"
 
 namespace {
 
 constexpr std::size_t LongestPath = 259;  // characters
-constexpr int PathTooLong = 1612;
 
 std::string LastFile() {
-    if (!Ini_GetBool(Label(ProgramSection), Label(LastFileKey), true)) return {};
-    return ToUtf8(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}));
+    if (!Ini_GetBool(Label(Name::ProgramSection), Label(Name::LastFileKey), true)) return {};
+    return ToUtf8(Ini_GetString(Label(Name::LastFileSection), Label(Name::LastFileKey), {}));
 }
 
 // Somebody who has never had a family file can't open one.
@@ -49,7 +49,7 @@ bool HoldsNobody(const std::string& path) {
 
 // The viewers don't ask for a file. One of that name that holds somebody, or can't be read, is left alone.
 bool OpenFileOfViewer(MainState& main) {
-    std::string path = Desktop_DocumentsFolder() + Label(FirstFileName);
+    std::string path = Desktop_DocumentsFolder() + Label(Name::FirstFileName);
     if (!File_Exists(path) || !HoldsNobody(path)) {
         path = BackupCopy_FreeName(path);
         if (!Error_Try([&] { Main_PutInPlace(path, Main_MakeEmptyFile); })) return false;
@@ -60,7 +60,7 @@ bool OpenFileOfViewer(MainState& main) {
 void OpenFirstFile(MainState& main) {
     std::string path = std::exchange(main.first_file, {});
     if (ToUtf16(path).size() > LongestPath) {
-        MsgBox_StringId(main.app.main_window, PathTooLong, MB_OK | MB_ICONSTOP);
+        MsgBox_StringId(main.app.main_window, Text::PathTooLong, MB_OK | MB_ICONSTOP);
         path.clear();
     }
     if (path.empty()) path = LastFile();
@@ -76,7 +76,7 @@ void Main_OpenStartupFile(const CommandCall& call) {
     MainState& main = call.main;
     // Work copies of a run that was killed.
     if (const std::string folder = Main_LastFolder(); !folder.empty())
-        File_RemoveFiles(folder, Label(WorkFiles));
+        File_RemoveFiles(folder, Label(Name::WorkFiles));
     Main_TellKeptBackup(main);
     OpenFirstFile(main);
     if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
@@ -91,16 +91,17 @@ void Main_OpenAskedFile(MainState& main) {
 }
 
 std::string Main_LastFolder() {
-    return ToUtf8(Ini_GetString(Label(LastFolderSection), Label(LastFolderKey), {}));
+    return ToUtf8(Ini_GetString(Label(Name::LastFolderSection), Label(Name::LastFolderKey), {}));
 }
 
 void Main_StoreLastFile(const MainState& main) {
     if (main.path.empty()) return;
-    Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(main.path));
-    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(File_Split(main.path).folder));
+    Ini_PutString(Label(Name::LastFileSection), Label(Name::LastFileKey), ToUtf16(main.path));
+    Ini_PutString(Label(Name::LastFolderSection), Label(Name::LastFolderKey),
+                  ToUtf16(File_Split(main.path).folder));
 }
 
 void Main_ForgetLastFile() {
-    Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
-    Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), {});
+    Ini_PutString(Label(Name::LastFileSection), Label(Name::LastFileKey), {});
+    Ini_PutString(Label(Name::LastFolderSection), Label(Name::LastFolderKey), {});
 }

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "online/service/service_settings.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -22,6 +21,7 @@
 #include "shell/toolbar/toolbar_sets.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
@@ -33,7 +33,7 @@ constexpr unsigned TOOLBAR_REFRESH = WM_USER;
 constexpr int FirstButton = 1100, MinimizeButton = 1099;
 constexpr Size kButton{40, 34};
 constexpr int Edge = 3, kMinimizedWidth = 16, kRowHeight = kButton.cy + 2 * Edge;
-constexpr int ButtonClass = 23, RestorePicture = 145, MinimizePicture = 146, ToolbarsKey = 385;
+constexpr int ButtonClass = 23, RestorePicture = 145, MinimizePicture = 146;
 
 struct Toolbar {
     MainState& main;
@@ -207,7 +207,7 @@ Window CreateBar(MainState& main, bool vertical) {
 }  // namespace
 
 void Toolbar_Create(MainState& main) {
-    if (!Ini_GetBool(Label(ProgramSection), Label(ToolbarsKey), true)) return;
+    if (!Ini_GetBool(Label(Name::ProgramSection), Label(Name::ToolbarsKey), true)) return;
     if (Edition_Traits().custom_toolbar) main.custom_buttons = Toolbar_LoadCustomSet();
     BmButton_Register();
     main.app.toolbar = CreateBar(main, false);

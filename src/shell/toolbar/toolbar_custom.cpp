@@ -5,6 +5,7 @@
 #include "platform/ui/dialogs/toolbar_dialog.h"
 #include "shell/toolbar/toolbar.h"
 #include "shell/toolbar/toolbar_sets.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -12,7 +13,6 @@ namespace {
 constexpr RegistryRoot kRoot = RegistryRoot::LocalMachine;
 constexpr std::string_view kKey = "Software\\Vinekeep\\Toolbar";
 constexpr std::size_t MostButtons = ToolbarCustomize::MaxButtons;
-constexpr int ButtonUnknown = 91017;
 
 std::string NameOf(std::size_t slot) { return "Button" + std::to_string(slot); }
 
@@ -51,7 +51,7 @@ std::vector<int> Toolbar_LoadCustomSet() {
     }
     if (std::erase_if(commands, [](int command) { return !Toolbar_CanBeChosen(command); }) > 0) {
         Toolbar_SaveCustomSet(commands);
-        MsgBox_Warning(nullptr, ButtonUnknown);
+        MsgBox_Warning(nullptr, Text::ButtonUnknown);
     }
     return commands;
 }

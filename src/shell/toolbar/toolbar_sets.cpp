@@ -7,6 +7,7 @@
 
 #include "platform/base/system.h"
 #include "storage/styles/view_type.h"
+#include "texts/help.h"
 #include "viewkit/command_ids.h"
 
 namespace {
@@ -77,8 +78,7 @@ constexpr ToolbarButton kSleuthButtons[] = {
 };
 // clang-format on
 constexpr ToolbarButton kBackToArchive{CommandArchive, 182, 1212}, kMapFormat{CommandFormat, 163, 1240};
-constexpr int kMapAreaTip = 55000;
-constexpr int TreeFormatPicture = 137, SearchItemsTip = 1235;
+constexpr int TreeFormatPicture = 137;
 
 template <class Commands = std::initializer_list<int>>
 std::vector<ToolbarButton> Pick(std::span<const ToolbarButton> buttons, const Commands& commands) {
@@ -220,12 +220,12 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
         std::vector<ToolbarButton> set = Pick(kTools, row.commands);
         for (ToolbarButton& button : set) {
             if (button.command == CommandFormat && view_kind == MapView) button = kMapFormat;
-            if (button.command == CommandMaximumWidths && view_kind == MapView) button.tip = kMapAreaTip;
+            if (button.command == CommandMaximumWidths && view_kind == MapView) button.tip = Tip::MapArea;
             if (button.command == CommandFormat && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
                 button.bitmap = TreeFormatPicture;
             if (button.command == CommandItems &&
                 (view_kind == KinseekerReport || view_kind == ResearchJournal))
-                button.tip = SearchItemsTip;
+                button.tip = Tip::SearchItems;
         }
         return set;
     }

@@ -8,6 +8,7 @@
 #include "platform/ui/drawing/device.h"
 #include "shell/start/edition.h"
 #include "shell/window/main_frame.h"
+#include "texts/shell.h"
 
 void EmptyView_Paint(const MainState& main) {
     PaintDevice device(main.app.main_window);
@@ -22,8 +23,7 @@ void EmptyView_Paint(const MainState& main) {
                                            .face = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT)).face}));
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorBlack));
-    constexpr int how_to_begin = 94001;
-    const std::u16string text = Text_ReplaceTokens(String_Load(how_to_begin));
+    const std::u16string text = Text_ReplaceTokens(String_Load(Text::HowToBegin));
     const int middle = (area.left + area.right) / 2;
     Rect place{middle - size.cx / 2, 0, middle + size.cx / 2, 0};
     const int height = size.cy + gap + DrawText(device, text, place, DT_CENTER | DT_WORDBREAK | DT_CALCRECT);

@@ -9,12 +9,11 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/shell.h"
 
 namespace {
 
 constexpr int OpenButton = 1001, CopyButton = 1002, DeleteButton = 1003, ViewList = 1004, NameCombo = 1005;
-constexpr int NameTaken = 4500, NameMissing = 4502, NoRoom = 4503, IsShown = 2890, AskDelete = 2891,
-              CopyOf = 2865;
 constexpr int ListAction = 63;
 
 // Texts of books may have been put among the saved views. They are no views.
@@ -29,7 +28,7 @@ std::vector<BookItem> ListedItems(const FamilyFile& file) {
 
 bool HasRoom(Window owner, const FamilyFile& file) {
     if (Book_GetItemCount(file, Book_GetSavedViews(file)) < BookMaxItems) return true;
-    MsgBox_StringId(owner, NoRoom, MB_OK | MB_ICONEXCLAMATION);
+    MsgBox_StringId(owner, Text::NoRoomForView, MB_OK | MB_ICONEXCLAMATION);
     return false;
 }
 
@@ -55,7 +54,9 @@ struct NameDialog {
 
 void OnName(Window window, NameDialog& dialog) {
     dialog.name = String_Trim(Dialog_GetItemText(window, NameCombo));
-    const int problem = dialog.name.empty() ? NameMissing : dialog.IsTaken(dialog.name) ? NameTaken : 0;
+    const int problem = dialog.name.empty()           ? Text::ViewNameMissing
+                        : dialog.IsTaken(dialog.name) ? Text::ViewNameTaken
+                                                      : 0;
     if (!problem) return Dialog_End(window, IDOK);
     MsgBox_StringId(window, problem, MB_OK | MB_ICONEXCLAMATION, {}, {dialog.name});
     Focus_Set(Dialog_Item(window, NameCombo));
@@ -107,7 +108,8 @@ void FillList(Window window, ListDialog& dialog, int selected) {
 }
 
 void Copy(Window window, ListDialog& dialog, const BookItem& item) {
-    const std::u16string proposal = Text_Format(String_Load(CopyOf), {Book_GetItemTitle(dialog.file, item)});
+    const std::u16string proposal =
+        Text_Format(String_Load(Text::CopyOf), {Book_GetItemTitle(dialog.file, item)});
     const auto name = SaveView_AskName(window, dialog.file, proposal);
     if (!name) return;
     const BookItem copy = Book_CopyItem(dialog.file, item, item.book);
@@ -116,9 +118,10 @@ void Copy(Window window, ListDialog& dialog, const BookItem& item) {
 }
 
 void Delete(Window window, ListDialog& dialog, const BookItem& item) {
-    if (item == dialog.shown) return MsgBox_Warning(window, IsShown);
+    if (item == dialog.shown) return MsgBox_Warning(window, Text::IsShown);
     const std::u16string title = Book_GetItemTitle(dialog.file, item);
-    if (MsgBox_StringId(window, AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {}, {title}) != IDYES)
+    if (MsgBox_StringId(window, Text::AskDeleteSavedView, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+                        {title}) != IDYES)
         return;
     Book_DeleteItem(dialog.file, item);
     dialog.answer.deleted.push_back(item);

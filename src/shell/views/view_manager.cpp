@@ -15,14 +15,13 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int AskSaveItem = 4501, AskKeepMoves = 4507, CantBeSaved = 4508, AskRename = 4509,
-              PersonGone = 4846, NeedsWritableFile = 5187, ChoosePerson = 6080;
 constexpr int SaveAction = 63;
 
 // The settings lent to the view on the screen; nothing when it shows its own.
@@ -51,10 +50,11 @@ bool CanBeSaved(const FamilyFile& file) { return !file.IsReadOnly() && !DBPrefsI
 RecordNo ChooseOtherPerson(const MainState& main, const BookItem& item) {
     const AppState& app = main.app;
     const std::u16string title = Book_GetItemTitle(*app.file, item);
-    if (MsgBox_StringId(app.main_window, PersonGone, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title}) != IDOK)
+    if (MsgBox_StringId(app.main_window, Text::PersonGone, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title}) !=
+        IDOK)
         return 0;
     return IndIndex_Run(app.main_window, *app.file,
-                        {.title = String_Load(ChoosePerson), .can_go_to_family = false})
+                        {.title = String_Load(Text::ChoosePerson), .can_go_to_family = false})
         .individual;
 }
 
@@ -68,8 +68,8 @@ void OfferNewTitle(const MainState& main, const BookItem& item, RecordNo individ
                          of_nobody = ViewMgr_GetViewName(file, 0, slot);
     if (title == of_nobody || title == before || !before.starts_with(of_nobody)) return;
     if (item.book == Book_GetSavedViews(file) && !Book_IsItemTitleFree(file, item.book, title)) return;
-    if (MsgBox_StringId(main.app.main_window, AskRename, MB_YESNO | MB_ICONQUESTION, {}, {before, title}) ==
-        IDYES)
+    if (MsgBox_StringId(main.app.main_window, Text::AskRetitleView, MB_YESNO | MB_ICONQUESTION, {},
+                        {before, title}) == IDYES)
         Book_SetItemTitle(file, item, title);
 }
 
@@ -97,7 +97,7 @@ bool CloseItem(MainState& main, const LentSlot& lent) {
         const bool can_save = CanBeSaved(file);
         const std::u16string title = Book_GetItemTitle(file, ViewMgr_GetShownItem(file, lent.number));
         const int answer = MsgBox_StringId(
-            main.app.main_window, can_save ? AskSaveItem : CantBeSaved,
+            main.app.main_window, can_save ? Text::AskSaveItem : Text::CantBeSaved,
             can_save ? MB_YESNOCANCEL | MB_ICONQUESTION : MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {title});
         if (answer == IDCANCEL) return false;
         if (answer != IDYES) return GiveUpChanges(main, lent), true;
@@ -141,9 +141,9 @@ bool KeepMoves(MainState& main) {
     const FamilyFile& file = *main.app.file;
     const bool can_save = CanBeSaved(file) && !main.app.archive_mode;
     const int answer =
-        can_save ? MsgBox_StringId(main.app.main_window, AskKeepMoves, MB_YESNOCANCEL | MB_ICONQUESTION)
-                 : MsgBox_StringId(main.app.main_window, CantBeSaved, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
-                                   {NameOfView(main)});
+        can_save ? MsgBox_StringId(main.app.main_window, Text::AskKeepMoves, MB_YESNOCANCEL | MB_ICONQUESTION)
+                 : MsgBox_StringId(main.app.main_window, Text::CantBeSaved, MB_OKCANCEL | MB_ICONEXCLAMATION,
+                                   {}, {NameOfView(main)});
     if (answer == IDCANCEL) return false;
     if (answer == IDYES) {
         const BookItem item = SaveUnderName(main);
@@ -237,7 +237,7 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
     const int kind = BookKind_GetViewKind(Book_GetItemKind(file, item));
     if (!ViewKind_GetMaker(kind)) return false;
     if (file.IsReadOnly() && kind == MapView) {
-        MsgBox_StringId(app.main_window, NeedsWritableFile, MB_OK | MB_ICONEXCLAMATION, {},
+        MsgBox_StringId(app.main_window, Text::NeedsWritableFile, MB_OK | MB_ICONEXCLAMATION, {},
                         {Main_GetKindName(kind)});
         return false;
     }

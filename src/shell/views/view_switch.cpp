@@ -17,6 +17,7 @@
 #include "shell/views/view_manager.h"
 #include "shell/window/menu_state.h"
 #include "storage/file/preferences.h"
+#include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
@@ -25,7 +26,6 @@
 namespace {
 
 constexpr int FirstKindName = 1184, FirstUsageName = 700000;
-constexpr int IsPrivate = 50, BoxesWereMoved = 1483, ArchiveCaption = 1543;
 
 void RecordViewTime(MainState& main) {
     const auto now = std::chrono::steady_clock::now();
@@ -181,15 +181,15 @@ std::u16string Main_GetKindName(int kind) { return String_Load(FirstKindName + k
 void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
     std::u16string title = Vkw_GetAppName();
     if (main.app.archive_mode) {
-        title = Text_Format(String_Load(ArchiveCaption), {static_cast<long long>(main.archive_number)});
+        title = Text_Format(String_Load(Text::ArchiveCaption), {static_cast<long long>(main.archive_number)});
     } else if (main.app.file) {
         const bool is_private = DBPrefsIsPrivatized(main.app.file.get());
         std::u16string more(detail);
         if (more.empty()) more = ViewMgr_GetShownTitle(main);
         if (is_private)
-            more = String_Load(IsPrivate);
+            more = String_Load(Text::PrivateCopy);
         else if (more.empty() && main.chart && main.chart->boxes_moved)
-            more = String_Load(BoxesWereMoved);
+            more = String_Load(Text::BoxesWereMoved);
         title = Main_GetFileTitle(main) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
     }
     Window_SetText(main.app.main_window, title);

@@ -21,23 +21,21 @@
 #include "shell/toolbar/toolbar.h"
 #include "shell/views/view_switch.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_messages.h"
 
 // ---- its place on the screen ----
 
-namespace {
-
-constexpr int PlaceSection = 446, LeftKey = 442, TopKey = 443, WidthKey = 444, HeightKey = 445;
-
-}  // namespace
+namespace {}  // namespace
 
 WindowPlace Frame_LoadPlace() {
     const auto read = [](int key, int fallback) {
-        return Ini_GetInt(Label(PlaceSection), Label(key), fallback);
+        return Ini_GetInt(Label(Name::WindowSection), Label(key), fallback);
     };
-    const int x = read(LeftKey, 0), y = read(TopKey, 0), width = read(WidthKey, INT_MIN),
-              height = read(HeightKey, INT_MIN);
+    const int x = read(Name::LeftKey, 0), y = read(Name::TopKey, 0), width = read(Name::WidthKey, INT_MIN),
+              height = read(Name::HeightKey, INT_MIN);
     const Rect desktop = Window_DesktopRect();
     // A maximised window is 4 pixels larger on each side, and so isn't taken: it opens maximised again.
     const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 &&
@@ -50,9 +48,11 @@ WindowPlace Frame_LoadPlace() {
 void Frame_StorePlace(Window main_window) {
     const Rect place = Window_Rect(main_window);
     if (place.empty() || Window_IsMinimized(main_window)) return;
-    const std::pair<int, int> values[] = {
-        {LeftKey, place.left}, {TopKey, place.top}, {WidthKey, place.width()}, {HeightKey, place.height()}};
-    for (const auto& [key, value] : values) Ini_PutInt(Label(PlaceSection), Label(key), value);
+    const std::pair<int, int> values[] = {{Name::LeftKey, place.left},
+                                          {Name::TopKey, place.top},
+                                          {Name::WidthKey, place.width()},
+                                          {Name::HeightKey, place.height()}};
+    for (const auto& [key, value] : values) Ini_PutInt(Label(Name::WindowSection), Label(key), value);
 }
 
 // ---- layout ----
@@ -118,8 +118,7 @@ bool RefuseToEnd(const MainState& main) {
     MessageBeep();
     Window_Show(window, Window_IsMinimized(window) ? SW_RESTORE : SW_SHOW);
     Window_BringToTop(Window_LastActivePopup(window));
-    constexpr int something_is_open = 6121;
-    MsgBox_StringId(nullptr, something_is_open, MB_OK | MB_ICONSTOP | MB_SYSTEMMODAL);
+    MsgBox_StringId(nullptr, Text::SomethingIsOpen, MB_OK | MB_ICONSTOP | MB_SYSTEMMODAL);
     return false;
 }
 

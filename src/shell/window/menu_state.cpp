@@ -8,6 +8,7 @@
 #include "shell/commands/commands.h"
 #include "shell/start/edition.h"
 #include "shell/views/view_switch.h"
+#include "texts/shell.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
@@ -70,16 +71,12 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
 }
 
 void OfferUndoAppend(const MainState& main, Menu popup) {
-    constexpr int text = 1704;
     DeleteMenu(popup, CommandUndoAppend, MF_BYCOMMAND);
     if (GetMenuItemId(popup, 0) == CommandUndo && Main_CanRun(main, CommandUndoAppend))
-        InsertMenu(popup, 0, MF_BYPOSITION, CommandUndoAppend, String_Load(text));
+        InsertMenu(popup, 0, MF_BYPOSITION, CommandUndoAppend, String_Load(Text::FirstMenuWording));
 }
 
 // ---- texts ----
-
-constexpr int FirstHelpLine = 3320;  // of command 0; popups have theirs by key
-constexpr int AboutViewer = 1768, FindErrors = 1714, SearchAgain = 1713;
 
 // Commands that mean something else in a kind of view.
 constexpr struct {
@@ -97,7 +94,7 @@ std::u16string HelpLineOf(int kind, int command) {
     if (command >= CommandFirstAddress && command <= CommandLastAddress)
         return Ini_GetString("InternetStatusBar", std::to_string(command - CommandFirstAddress + 1), {});
     if (command >= CommandFirstVerb && command <= CommandLastVerb) command = CommandFirstVerb;
-    return String_Load(FirstHelpLine + command);
+    return String_Load(Text::FirstHelpLine + command);
 }
 
 // Items whose text follows the view on the screen. The first row that fits counts, and the last row of a
@@ -183,8 +180,9 @@ void Main_BuildMenuBar(const MainState& main) {
     for (const int command : main.left_out) DeleteMenu(bar, command, MF_BYCOMMAND);
     NameItemsForView(bar, app.view ? app.view_kind : EmptyView);
     if (Vkw_Edition() != EditionSleuth)
-        Menu_SetTextId(bar, CommandFindErrors, app.view_kind == KinseekerReport ? SearchAgain : FindErrors);
-    if (Edition_Traits().is_viewer) Menu_SetTextId(bar, CommandAbout, AboutViewer);
+        Menu_SetTextId(bar, CommandFindErrors,
+                       app.view_kind == KinseekerReport ? Text::SearchAgain : Text::FindErrors);
+    if (Edition_Traits().is_viewer) Menu_SetTextId(bar, CommandAbout, Text::AboutViewer);
     if (Vkw_Edition() == EditionSmallViewer) Menu_EnablePopup(bar, PopupView, app.archive_mode);
 }
 
@@ -219,5 +217,5 @@ void Main_OnMenuSelect(MainState& main, int item, unsigned flags, Menu menu) {
     StatusBar_SetText(main.app.status_bar, 0,
                       !popup    ? HelpLineOf(main.app.view_kind, item)
                       : key < 0 ? u""
-                                : String_Load(FirstHelpLine + key));
+                                : String_Load(Text::FirstHelpLine + key));
 }

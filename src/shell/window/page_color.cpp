@@ -1,10 +1,10 @@
 #include "shell/window/page_color.h"
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -30,6 +30,6 @@ ColorRef Main_GetPageColor(const MainState& main) {
                             : file && file->IsReadOnly()      ? kReadOnly
                             : Vkw_Edition() == EditionSleuth  ? kSleuth
                                                               : kUsual;
-    return static_cast<ColorRef>(Ini_GetLong(Label(ProgramSection), page.key,
+    return static_cast<ColorRef>(Ini_GetLong(Label(Name::ProgramSection), page.key,
                                              IsDark(GetSysColor(COLOR_BTNFACE)) ? page.dark : page.light));
 }

@@ -12,6 +12,7 @@
 #include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
+#include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -20,9 +21,10 @@ constexpr ShowOptions kNoQuestions{.check = false, .commit = false, .history = f
 
 // A file that can't be shown can't be checked from the menu either.
 void OfferRepair(MainState& main, const std::string& path) {
-    constexpr int offer = 94040;
     const Window window = main.app.main_window;
-    if (MsgBox_StringId(window, offer, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) != IDYES) return;
+    if (MsgBox_StringId(window, Text::AskMendDamage, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) !=
+        IDYES)
+        return;
     bool sound = false, wants_backup = false;  // what isn't sound would only fail again
     Error_Try([&] {
         std::unique_ptr<FamilyFile> file = Db_Open(path);

@@ -5,17 +5,15 @@
 #include "platform/base/message.h"
 #include "platform/base/packing/packer.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/backup/backup_volume.h"
 #include "storage/file/file_services.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_extension = 2700, text_backing_up = 4103, text_done = 4254, text_not_done = 4255,
-              text_not_restored = 4259, text_restoring = 4260;
 
 // The work goes on after an error of this level.
 
@@ -66,7 +64,7 @@ class InputFile {
 // On a removable disk the backup may get a folder of its own: `destination` tells it then.
 bool WriteVolumes(const BackupSubject& subject, const std::string& path, std::string& destination,
                   SafeFile* single) {
-    const WaitBoxScope progress(text_backing_up);
+    const WaitBoxScope progress(Text::CopyingFamilyFile);
     InputFile input(path);
     if (input.Size() > UINT32_MAX) Error(ErrorCantPack);  // more than a backup can tell
     VolumeHeader header = Backup_MakeHeader(subject, destination);
@@ -93,7 +91,7 @@ bool BackUp(std::unique_ptr<FamilyFile>& file, const BackupSubject& subject, con
 }
 
 void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
-    const WaitBoxScope progress(text_restoring);
+    const WaitBoxScope progress(Text::Restoring);
     VolumeReader volumes(first_volume);
     const std::uint32_t size = volumes.FileSize();
     std::uint32_t written = 0;
@@ -110,13 +108,13 @@ void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
         });
     if (result != PackDone) Error(ErrorCantUnpack);
     if ((written != size || !volumes.IsIntact()) &&
-        !Ini_GetBool(Label(ProgramSection), "IgnoreMFBErrors", false))
+        !Ini_GetBool(Label(Name::ProgramSection), "IgnoreMFBErrors", false))
         Error(ErrorWrongVolume);
 }
 
 }  // namespace
 
-std::string Backup_Extension() { return ToUtf8(String_Load(text_extension)); }
+std::string Backup_Extension() { return ToUtf8(String_Load(Text::Extension)); }
 
 BackupSubject Backup_Describe(const FamilyFile& file) {
     return {file.path, Ind_GetCount(file), Db_GetProgramMajor(file), Db_GetProgramMinor(file),
@@ -133,7 +131,9 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bo
         // Without its file the caller can't go on as if nothing had happened.
         if (!file || ErrorLevel(error.code()) > LevelClosesFile) throw;
     }
-    if (!quiet) Tell(done ? text_done : text_not_done, done ? destination : subject.name, MessageNotice);
+    if (!quiet)
+        Tell(done ? Text::BackupIsDone : Text::BackupNotDone, done ? destination : subject.name,
+             MessageNotice);
     return done;
 }
 
@@ -151,7 +151,7 @@ bool Backup_Restore(const std::string& target, const std::string& first_volume) 
             return true;
         });
     });
-    if (!done) Tell(text_not_restored, first_volume, MessageWarning);
+    if (!done) Tell(Text::BackupNotRestored, first_volume, MessageWarning);
     return done;
 }
 

@@ -7,11 +7,12 @@
 
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/lineage.h"
+#include "texts/labels.h"
+#include "texts/storage.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ bool MayReplace(const std::string& backup, const std::string& copy) {
 }  // namespace
 
 std::string BackupCopy_Path(const std::string& family_file) {
-    return File_SetExt(family_file, Label(BackupCopyExtension));
+    return File_SetExt(family_file, Label(Name::BackupCopyExtension));
 }
 
 std::string BackupCopy_FreeName(const std::string& family_file) {
@@ -76,8 +77,7 @@ bool BackupCopies::Make(const std::string& family_file) {
     daily_.reset();  // older than this one
     const std::string backup = RealPath(family_file), copy = NewFileFor(backup);
     if (copy.empty()) return false;
-    constexpr int making_backup = 263;
-    if (Db_CopyFile(copy, family_file, making_backup)) {
+    if (Db_CopyFile(copy, family_file, Text::MakingBackup)) {
         File_KeepPermissions(family_file, copy);
         if (PutInPlace(copy, backup)) return true;
     }
@@ -109,7 +109,7 @@ std::string BackupCopies::TakeKept() {
 bool BackupCopies::PutInPlace(const std::string& copy, const std::string& backup) {
     if (!MayReplace(backup, copy)) {
         const std::string kept =
-            BackupCopy_Path(BackupCopy_FreeName(File_SetExt(backup, Label(FamilyExtension))));
+            BackupCopy_Path(BackupCopy_FreeName(File_SetExt(backup, Label(Name::FamilyExtension))));
         if (!File_Rename(backup, kept)) return false;
         const std::lock_guard guard(lock_);
         kept_ += (kept_.empty() ? "" : "\n") + kept;

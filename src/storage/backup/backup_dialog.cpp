@@ -8,6 +8,8 @@
 #include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/drawing/device.h"
 #include "storage/backup/backup.h"
+#include "texts/shared.h"
+#include "texts/storage.h"
 
 namespace {
 
@@ -19,9 +21,6 @@ enum : int {
     OtherFolder = 204,
     Change = 301
 };
-constexpr int text_drive = 2697, text_folder = 2698, text_other_folder = 2699, text_wrong_extension = 2703,
-              text_filter = 2702, text_ok = 2840, text_choose = 2841;
-constexpr int label_dialog = 825, label_file_page = 826;
 constexpr int button_room = 24;  // pixels that a radio button takes beside its text
 
 // Cut in the middle, after the first character and before a slash, so that it is no wider than the item.
@@ -78,10 +77,10 @@ struct BackupPage {
             if (Drive_GetType(letter) != DriveRemovable) continue;
             const int place = first_drive.empty() ? FirstDrive : SecondDrive;
             (place == FirstDrive ? first_drive : second_drive) = Drive_Folder(letter);
-            ShowFolder(dialog, place, text_drive, Drive_Folder(letter));
+            ShowFolder(dialog, place, Text::RemovableDrive, Drive_Folder(letter));
             Window_Enable(Dialog_Item(dialog, place), true);
         }
-        ShowFolder(dialog, FamilyFolder, text_folder, family_folder);
+        ShowFolder(dialog, FamilyFolder, Text::BackupFolder, family_folder);
         Choose(dialog, FamilyFolder);
     }
 
@@ -91,16 +90,16 @@ struct BackupPage {
 LResult FilePage(Window page, unsigned message, WParam wParam, LParam lParam) {
     const Window dialog = Window_Parent(page);
     if (message == WM_INITDIALOG) {
-        Window_SetText(Dialog_Item(dialog, FILEDLG_OK), String_Load(text_ok));
+        Window_SetText(Dialog_Item(dialog, FILEDLG_OK), String_Load(Text::Ok));
         Window_Hide(Dialog_Item(dialog, FILEDLG_TYPES));
         Window_Hide(Dialog_Item(dialog, FILEDLG_TYPES_LABEL));
         return 1;
     }
     if (message == WM_COMMAND && wParam == MakeLong(FILEDLG_FIND, BN_CLICKED))
-        return FindFile_RunForDialog(dialog, String_Load(text_filter));
+        return FindFile_RunForDialog(dialog, String_Load(Text::Filter));
     if (message == FILEDLG_ACCEPT) {
         if (File_CheckExt(FromParam<FileDialog>(lParam)->path, Backup_Extension())) return 0;
-        MsgBox_Warning(dialog, text_wrong_extension);
+        MsgBox_Warning(dialog, Text::WrongExtension);
         return 1;
     }
     return VkwDlg_DefWndProc(page, message, wParam, lParam);
@@ -111,18 +110,18 @@ void BackupPage::ChangeName(Window dialog) {
         .owner = dialog,
         .path = name,
         .folder = family_folder,
-        .title = String_Load(text_choose),
+        .title = String_Load(Text::ChooseBackupPlace),
         .flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_ENABLEHOOK | OFN_ENABLETEMPLATE,
         .default_extension = Backup_Extension(),
         .hook = FilePage,
-        .template_name = Label(label_file_page)};
+        .template_name = "VKWDLGMULTIFLOPPYBACKUPCHANGE"};
     if (!GetSaveFileName(choice)) return;
     const std::string folder = File_Split(choice.path).folder;
     name = choice.path.substr(folder.size());
     if (folder == family_folder) return Choose(dialog, FamilyFolder);
     other_folder = folder;
     Window_Enable(Dialog_Item(dialog, OtherFolder), true);
-    ShowFolder(dialog, OtherFolder, text_other_folder, other_folder);
+    ShowFolder(dialog, OtherFolder, Text::OtherBackupFolder, other_folder);
     Choose(dialog, OtherFolder);
 }
 
@@ -148,5 +147,5 @@ std::string Backup_AskDestination(Window owner, const std::string& family_file) 
     BackupPage page;
     page.family_folder = File_Split(family_file).folder;
     page.name = File_SetExt(family_file, Backup_Extension()).substr(page.family_folder.size());
-    return VkwDlg_Box(Label(label_dialog), owner, Procedure, AsParam(&page)) == 1 ? page.chosen : "";
+    return VkwDlg_Box("VKWDLGMULTIFLOPPYBACKUP", owner, Procedure, AsParam(&page)) == 1 ? page.chosen : "";
 }

@@ -8,13 +8,13 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
 #include "platform/base/packing/packer.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_signature = 4249, text_replace = 4253;
 
 // What the user reads about the disks of a backup and of a restore.
 struct DiskTexts {
@@ -71,9 +71,8 @@ bool IsAlone(const std::string& path) {
 
 // Where a volume lies when there are other things on its disk: in a folder of its own.
 std::string InOwnFolder(const std::string& path) {
-    constexpr int own_folder = 94045;
     FileName name = File_Split(path);
-    name.folder += ToUtf8(Text_Format(String_Load(own_folder), {ToUtf16(name.name)})) + "/";
+    name.folder += ToUtf8(Text_Format(String_Load(Text::OwnFolder), {ToUtf16(name.name)})) + "/";
     return File_Build(name);
 }
 
@@ -122,7 +121,7 @@ bool Backup_ReadHeader(const std::string& path, VolumeHeader& header) {
 
 VolumeHeader Backup_MakeHeader(const BackupSubject& subject, const std::string& destination) {
     VolumeHeader header;
-    const std::string signature = ToUtf8(String_Load(text_signature)).substr(0, VolumeHeader::HeaderBytes);
+    const std::string signature = ToUtf8(String_Load(Text::Signature)).substr(0, VolumeHeader::HeaderBytes);
     std::copy(signature.begin(), signature.end(), header.bytes.begin());
     header.Set16(VolumeHeader::HeaderBytes, VolumeHeader::Size);
     PutText(header, VolumeHeader::Name, 259, subject.name);
@@ -240,7 +239,8 @@ void VolumeWriter::TakeDisk() {
         const std::string path = PlaceOnDisk(chosen);
         const bool alone = IsAlone(path), replaces = alone && HoldsOtherBackup(path);
         if (replaces) {
-            const std::u16string question = Text_Format(String_Load(text_replace), {ToUtf16(path)});
+            const std::u16string question =
+                Text_Format(String_Load(Text::AskReplaceOtherBackup), {ToUtf16(path)});
             constexpr int style = MessageYesNo | MessageSecondIsDefault | MessageWarning;
             if (Message_Show(question, style, AnswerNo) != AnswerYes) continue;
             // It stays until the new one is complete, unless its room may be needed.
@@ -306,7 +306,7 @@ void VolumeReader::NextVolume() {
         Close();
         Error(ErrorWrongVolume);
     }
-    if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(ProgramSection), "IgnoreCRCFailure", false))
+    if (handle_ >= 0 && !IsIntact() && !Ini_GetBool(Label(Name::ProgramSection), "IgnoreCRCFailure", false))
         Error(ErrorWrongVolume);
     ++number_;
     for (bool insert = number_ > 1;;) {

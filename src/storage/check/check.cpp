@@ -8,10 +8,10 @@
 #include "storage/check/check_context.h"
 #include "storage/file/lineage.h"
 #include "storage/pages/undo.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_checking = 4106;
 constexpr int test_unreadable = 99990;
 
 // A repair can lay bare the next damage. What is still there after so many rounds stays.
@@ -19,13 +19,13 @@ constexpr int most_rounds = 8;
 
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
-constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75,
-                                                                                   82, 84, 85, 86, 93, 95, 100};
+constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75, 82,
+                                                                                   84, 85, 86, 93, 95, 100};
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
 void RunPasses(CheckContext& context) {
     const ErrorQuiet quiet;
-    const WaitBoxScope box(text_checking);
+    const WaitBoxScope box(Text::CheckingFamilyFile);
     context.claims.resize(Aux_GetCount(context.file));
     for (std::size_t i = 0; i < passes.size(); ++i) {
         WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);

@@ -9,10 +9,11 @@
 #include "storage/check/check.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_not_shown = 4405, label_line_end = 495;
 constexpr int journal_free = 99990, journal_unreadable = 99999;
 
 std::u16string SubjectName(const CheckFinding& finding) {
@@ -28,8 +29,7 @@ std::u16string SubjectName(const CheckFinding& finding) {
 
 std::string Lines(const CheckReport& report) {
     std::string text;
-    for (const std::u16string& line : Check_ListFindings(report))
-        text += ToUtf8(line) + Label(label_line_end);
+    for (const std::u16string& line : Check_ListFindings(report)) text += ToUtf8(line) + Label(Name::LineEnd);
     return text;
 }
 
@@ -93,7 +93,7 @@ std::vector<std::u16string> Check_ListFindings(const CheckReport& report, std::s
                         Check_Describe(finding));
     }
     if (const std::size_t more = report.count - lines.size())
-        lines.push_back(Text_Format(String_Load(text_not_shown), {static_cast<long long>(more)}));
+        lines.push_back(Text_Format(String_Load(Text::ErrorsNotShown), {static_cast<long long>(more)}));
     return lines;
 }
 

@@ -13,10 +13,10 @@
 #include "storage/indexes/name_tabs.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_done = 4349;
 constexpr std::uint32_t max_individual_nodes = 20000;
 
 enum class Seen : std::uint8_t { Nowhere, Free, Leaf, Inner, ChainedLeaf };
@@ -197,7 +197,7 @@ bool NameNdx_Check(const FamilyFile& file, bool report) {
         return CheckOrder(file, IndOrder::ByName, report);
     });
     const bool by_birth = Try([&] { return CheckOrder(file, IndOrder::ByBirth, report); });
-    if (report) Message_Show(String_Load(text_done), MessageOk | MessageNotice, AnswerOk);
+    if (report) Message_Show(String_Load(Text::IndexCheckDone), MessageOk | MessageNotice, AnswerOk);
     return by_name && by_birth;
 }
 

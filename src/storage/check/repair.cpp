@@ -5,13 +5,9 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/lineage.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_copy = 4339, title_copy = 4340, text_copy_failed = 4341;
-constexpr int text_conversion = 4343, title_conversion = 4342;
-constexpr int text_styles = 4344, title_styles = 4345;
-constexpr int text_rebuild = 4346, title_rebuild = 4347, text_rebuild_failed = 4348;
 
 void (*copy_everybody)(FamilyFile& from, FamilyFile& to) = nullptr;
 
@@ -55,26 +51,26 @@ std::unique_ptr<FamilyFile> Rebuild(std::unique_ptr<FamilyFile> file) {
         if (TakePlace(copy, path)) return Db_Open(path);
     }
     if (!copy.empty()) File_Delete(copy);
-    Message_Show(String_Load(text_rebuild_failed), MessageOk | MessageWarning, AnswerOk,
-                 String_Load(title_rebuild));
+    Message_Show(String_Load(Text::RebuildFailed), MessageOk | MessageWarning, AnswerOk,
+                 String_Load(Text::TitleRebuild));
     return file;
 }
 
 // None when it failed.
 std::unique_ptr<FamilyFile> Repair(const std::string& path) {
-    if (Ask(text_copy, title_copy)) {
+    if (Ask(Text::AskCopyContainer, Text::TitleCopy)) {
         if (RewriteContainer(path)) return Db_Open(path);
-        Message_Show(String_Load(text_copy_failed), MessageOk | MessageWarning, AnswerOk,
-                     String_Load(title_copy));
+        Message_Show(String_Load(Text::CopyFailed), MessageOk | MessageWarning, AnswerOk,
+                     String_Load(Text::TitleCopy));
         return nullptr;
     }
     OpenedFile how{.cut_short = true};
     how.converts = [](int version) {
-        return Ask(text_conversion, title_conversion, {static_cast<long long>(version + 1)});
+        return Ask(Text::Conversion, Text::TitleConversion, {static_cast<long long>(version + 1)});
     };
-    how.rebuild_styles = Ask(text_styles, title_styles);
+    how.rebuild_styles = Ask(Text::Styles, Text::TitleStyles);
     std::unique_ptr<FamilyFile> file = Db_OpenWith(path, how);
-    if (!copy_everybody || file->IsReadOnly() || !Ask(text_rebuild, title_rebuild)) return file;
+    if (!copy_everybody || file->IsReadOnly() || !Ask(Text::Rebuild, Text::TitleRebuild)) return file;
     return Rebuild(std::move(file));
 }
 

@@ -9,10 +9,10 @@
 #include "storage/backup/backup.h"
 #include "storage/file/format.h"
 #include "storage/file/lifecycle.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_replace = 4112, text_replace_backup = 4121;
 constexpr std::size_t block_size = 61440;
 
 // The work goes on after an error of this level.
@@ -28,7 +28,7 @@ bool Try(Step step) {
     }
 }
 
-void CopyBytes(const std::string& source, SafeFile& to, int progress_text = text_copying_file) {
+void CopyBytes(const std::string& source, SafeFile& to, int progress_text = Text::CopyingFamilyFile) {
     WaitBoxScope progress(progress_text);
     int from;
     while ((from = File_Open(source, FileRead)) < 0) DBErrorDos(1);
@@ -52,10 +52,11 @@ bool MayReplace(const std::string& target) {
     switch (Db_ClassifyFile(target)) {
         case FileKind::Unknown: return false;
         case FileKind::Other:
-            return Message_Show(Text_Format(String_Load(Backup_IsBackupFile(target) ? text_replace_backup
-                                                                                    : text_replace),
-                                            {File_Title(target)}),
-                                MessageYesNo | MessageWarning, AnswerNo) == AnswerYes;
+            return Message_Show(
+                       Text_Format(String_Load(Backup_IsBackupFile(target) ? Text::ReplaceBackup
+                                                                           : Text::AskReplaceForeignFile),
+                                   {File_Title(target)}),
+                       MessageYesNo | MessageWarning, AnswerNo) == AnswerYes;
         default: return true;
     }
 }

@@ -9,6 +9,7 @@
 
 #include "platform/base/files/files.h"
 #include "storage/family_file.h"
+#include "texts/storage.h"
 
 // Bytes that the file takes on disk, as it was committed last. 0 when that can't be told.
 std::uint64_t Db_GetFileSize(const FamilyFile& file);
@@ -31,5 +32,5 @@ FileKind Db_ClassifyFile(const std::string& path);
 std::optional<DbHeader> Db_PeekHeader(const std::string& path);
 
 // Of a plain file. The user may retry; an ordinary failure ends there, with the answer false.
-inline constexpr int text_copying_file = 4103;
-bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text = text_copying_file);
+bool Db_CopyFile(const std::string& target, const std::string& source,
+                 int progress_text = Text::CopyingFamilyFile);

@@ -36,12 +36,10 @@
 #include "storage/pages/user_changes.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_unclean = 4113;
-constexpr int text_file_info = 4115;
-constexpr int text_locale = 15750, text_default_locale = 15751;
 constexpr int ProgramMajor = 8;
 
 // By FileStream.
@@ -63,7 +61,7 @@ std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
     file->path = File_State<Home>(*file).path = path;
     file->default_locale =
-        Locale_StringCompare(String_Load(text_locale), String_Load(text_default_locale), IgnoreCase) == 0;
+        Locale_StringCompare(String_Load(Text::Locale), String_Load(Text::DefaultLocale), IgnoreCase) == 0;
     return file;
 }
 
@@ -356,7 +354,8 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
     if (!file->read_only) {
         how.unclean = HasOpenMark(*file);
         if (how.unclean && !Db_RunsAsBatch() &&
-            Message_Show(String_Load(text_unclean), MessageOkCancel | MessageWarning, AnswerOk) != AnswerOk) {
+            Message_Show(String_Load(Text::Unclean), MessageOkCancel | MessageWarning, AnswerOk) !=
+                AnswerOk) {
             Error(ErrorNotOpened);
         }
         SetOpenMarks(*file);
@@ -476,5 +475,5 @@ void Db_ShowFileInfo(const FamilyFile& file) {
     const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),
                                           static_cast<long long>(Db_GetFormatVersion(file)),
                                           static_cast<long long>(Db_GetOpenVersion(file))};
-    Message_Show(Text_Format(String_Load(text_file_info), numbers), MessageOk | MessageNotice, AnswerOk);
+    Message_Show(Text_Format(String_Load(Text::FileInfo), numbers), MessageOk | MessageNotice, AnswerOk);
 }

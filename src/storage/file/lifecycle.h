@@ -7,8 +7,6 @@
 
 #include "storage/file/file_hooks.h"
 
-inline constexpr int ErrorCutShort = 542;  // the end of the file is missing
-
 // Before anything else of the storage.
 void Db_Startup();
 

@@ -14,10 +14,9 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/shared.h"
 
 namespace {
-
-constexpr int text_updating = 4108;
 
 // The formats that once had a header of their own size, and where fields were put into it afterwards. Each
 // gap is an offset in the header as it has grown so far.
@@ -65,7 +64,7 @@ void MovePermanentStyles(DbHeader& header) {
 
 template <class Step>
 void ForEachAux(FamilyFile& file, FIELDCODE type, Step step) {
-    const WaitBoxScope progress(text_updating);
+    const WaitBoxScope progress(Text::UpdatingOldRecords);
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
         if (n % 128 == 0) WaitBox(n, Aux_GetCount(file));
         if (Aux_GetType(file, n) == type) step(Aux_GetForWrite(file, n));

@@ -17,6 +17,7 @@
 #include "storage/records/chain.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
+#include "texts/storage.h"
 
 namespace {
 
@@ -48,7 +49,6 @@ constexpr struct {
 constexpr int DefaultCutoffYear = 1752, DefaultChildAge = 13, DefaultCompression = 2, DefaultResolution = 2;
 constexpr int DefaultOldReport = 32;  // the register report, as formats up to 28 numbered it
 
-constexpr int text_first_title = 71, text_city_zip = 15735;
 constexpr FIELDCODE ChainType = IND_DATE_8;
 constexpr std::size_t MaxLabel = 49, MaxRefText = 4;
 
@@ -351,7 +351,7 @@ void DBPrefsSetReportKind(FamilyFile& file, int kind) { Set16(file, ReportAt, ki
 
 std::u16string DBPrefsGetTitleText(const FamilyFile* file, int title) {
     const std::u16string own = file ? ReadLabel(*file, Get32(*file, TitlesAt + 4 * title)) : std::u16string();
-    return own.empty() ? String_Load(static_cast<std::uint32_t>(text_first_title + title)) : own;
+    return own.empty() ? String_Load(static_cast<std::uint32_t>(Text::FirstPersonalTitle + title)) : own;
 }
 void DBPrefsSetTitleText(FamilyFile& file, int title, std::u16string_view text) {
     WriteLabel(file, TitlesAt + 4 * title, text);
@@ -443,7 +443,7 @@ bool DBPrefsIsPrivatized(const FamilyFile* file) { return GetFlag3(file, Privati
 void DBPrefsSetPrivatized(FamilyFile& file, bool on) { SetBit(file, Flags3At, PrivatizedFlag, on); }
 
 FIELDCODE DBPrefsGetCityZipField() {
-    const std::u16string zip_first = String_Load(text_city_zip);
+    const std::u16string zip_first = String_Load(Text::CityZip);
     return zip_first.empty() || zip_first == u"0" ? IND_CITYSTZIP : IND_ZIPCITY;
 }
 

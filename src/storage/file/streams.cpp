@@ -4,10 +4,9 @@
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/lineage.h"
+#include "texts/storage.h"
 
-namespace {
-constexpr int title_check = 4338;
-}
+namespace {}
 
 std::unique_ptr<CompoundStream> Db_OpenStream(FamilyFile& file, std::string_view name) {
     std::unique_ptr<CompoundStream> stream;
@@ -52,7 +51,7 @@ int Db_Verify(bool holds, int check, bool quiet) {
     if (holds) return 0;
     if (!quiet) {
         Message_Show(ToUtf16(std::to_string(check)), MessageOk | MessageWarning, AnswerOk,
-                     String_Load(title_check));
+                     String_Load(Text::TitleCheck));
     }
     return 1;
 }

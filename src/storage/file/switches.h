@@ -6,11 +6,9 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 
-inline std::string Db_IniSection() {
-    constexpr int label_section = 377;
-    return std::string(Label(label_section));
-}
+inline std::string Db_IniSection() { return std::string(Label(Name::ProgramSection)); }
 inline bool Db_IsSwitchedOn(std::string_view key, bool usual = false) {
     return Ini_GetBool(Db_IniSection(), key, usual);
 }

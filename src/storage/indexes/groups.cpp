@@ -7,10 +7,9 @@
 #include "storage/indexes/group_store.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_emptying = 4109;
 
 IndOrder IndexOf(GroupOrder order) {
     return order == GroupOrder::BirthUp || order == GroupOrder::BirthDown ? IndOrder::ByBirth
@@ -144,7 +143,7 @@ void Group_Clear(FamilyFile& file, GroupNo n) {
 
 void Group_ClearWithProgress(FamilyFile& file, GroupNo group) {
     if (group != GroupCommon) return Group_Clear(file, group);
-    const WaitBoxScope box(text_emptying);
+    const WaitBoxScope box(Text::Emptying);
     WaitBox_SetRange(0, 100);
     const RecordNo size = Ind_GetTableSize(file);
     for (RecordNo n = 1; n < size; ++n) {

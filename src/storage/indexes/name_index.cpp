@@ -14,10 +14,9 @@
 #include "storage/indexes/source_index.h"
 #include "storage/records/ind_record.h"
 #include "storage/records/marks.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_rebuilding = 4107;
 
 constexpr IndOrder both_orders[] = {IndOrder::ByName, IndOrder::ByBirth};
 constexpr std::size_t Slot(IndOrder order) { return static_cast<std::size_t>(order); }
@@ -142,7 +141,7 @@ void NameNdx_Delete(FamilyFile& file, RecordNo individual) {
 }
 
 void NameNdx_Rebuild(FamilyFile& file) {
-    const WaitBoxScope box(text_rebuilding);
+    const WaitBoxScope box(Text::Rebuilding);
     WaitBox_SetRange(0, 100);
     IndexBuilder all(file);
     const RecordNo size = Ind_GetTableSize(file);

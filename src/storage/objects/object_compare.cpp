@@ -4,12 +4,12 @@
 
 #include "platform/base/resources/texts.h"
 #include "storage/objects/object_store.h"
+#include "texts/labels.h"
 
 namespace {
 
 constexpr int kStorage = 1, kDeepest = 16;
 // The stream that tells where a picture came from names the storage that it lies in, so no two are alike.
-constexpr int kOriginStream = 505;
 
 bool SameStream(CompoundStorage& a, CompoundStorage& b, const CompoundElement& element) {
     std::unique_ptr<CompoundStream> of_a, of_b;
@@ -35,7 +35,7 @@ bool SameStorage(CompoundStorage& in_a, std::u16string_view name_a, CompoundStor
                                   if (one.name != other.name || one.kind != other.kind) return false;
                                   if (one.kind == kStorage)
                                       return SameStorage(*a, one.name, *b, one.name, depth + 1);
-                                  return one.name == ToUtf16(Label(kOriginStream)) ||
+                                  return one.name == ToUtf16(Label(Name::AttachmentStream)) ||
                                          (one.size == other.size && SameStream(*a, *b, one));
                               });
 }

@@ -19,11 +19,12 @@
 #include "storage/objects/object_journal.h"
 #include "storage/pages/undo.h"
 #include "storage/records/aux_record.h"
+#include "texts/labels.h"
+#include "texts/storage.h"
 
 namespace {
 
-constexpr int text_reserving = 4111, text_renaming = 4110;
-constexpr int label_block = 432, label_chunk = 433, label_chunks = 434, label_picture = 505;
+constexpr int label_block = 432, label_chunk = 433, label_chunks = 434;
 constexpr std::uint64_t BytesPerId = 128;  // space that a chunk keeps for one stream
 constexpr FILEID MaxFileId = (FILEID{1} << 48) - 1;
 
@@ -111,7 +112,7 @@ void SetSize(const FamilyFile& file, CompoundStream& stream, std::uint64_t size)
 // Makes empty streams for the ids behind the limit, which moves up. An element that is there already is left
 // alone: its id won't be given out. A full disk ends it early, and when nothing was made raises 540.
 void Reserve(FamilyFile& file, std::uint64_t count) {
-    const WaitBoxScope box(text_reserving);
+    const WaitBoxScope box(Text::Reserving);
     WaitBox_SetRange(0, 100);
     const FILEID from = file.header.GetFileId(HdrFileIdLimit) + 1;
     FILEID id = from;
@@ -251,7 +252,7 @@ void OnRelease(FamilyFile& file) {
 }
 
 // Streams in an object's storage that an id of its own goes with begin with this character.
-char16_t PartMark() { return ToUtf16(Label(label_picture)).at(0); }
+char16_t PartMark() { return ToUtf16(Label(Name::AttachmentStream)).at(0); }
 
 }  // namespace
 
@@ -348,7 +349,7 @@ FILEID ObjStore_CopyObject(const FamilyFile& source, FILEID id, FamilyFile& targ
 }
 
 void ObjStore_RenameOldStreams(FamilyFile& file) {
-    const WaitBoxScope box(text_renaming);
+    const WaitBoxScope box(Text::Renaming);
     FILEID highest = 0;
     for (const CompoundElement& element : file.storage->Elements()) {
         const auto known = [&](std::optional<FILEID> id) {

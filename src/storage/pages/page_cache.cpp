@@ -13,10 +13,10 @@
 #include "storage/file/lifecycle.h"
 #include "storage/file/streams.h"
 #include "storage/pages/undo.h"
+#include "texts/shared.h"
 
 namespace {
 
-constexpr int text_size_section = 6112, text_size_key = 6113;
 constexpr std::size_t min_limit = 64, max_limit = 4096;
 std::size_t page_limit = max_limit;
 
@@ -137,8 +137,8 @@ FamilyFile::~FamilyFile() {
 
 void Cache_Init() {
     const long share = std::min(SysInfo_MemoryKb() / 4, SysInfo_FreeAddressSpaceKb() / 2);
-    const long kb =
-        Ini_GetLong(ToUtf8(String_Load(text_size_section)), ToUtf8(String_Load(text_size_key)), share);
+    const long kb = Ini_GetLong(ToUtf8(String_Load(Text::PreferencesSection)),
+                                ToUtf8(String_Load(Text::CacheSizeKey)), share);
     Cache_SetPageLimit(kb > 0 ? static_cast<std::size_t>(kb) * 1024 / PageSize : 0);
 }
 

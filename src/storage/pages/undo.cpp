@@ -17,11 +17,10 @@
 #include "storage/pages/page_cache.h"
 #include "storage/pages/saved_action.h"
 #include "storage/pages/user_changes.h"
+#include "texts/shared.h"
+#include "texts/storage.h"
 
 namespace {
-
-constexpr int text_undo = 3220;  // + action code: the action's name
-constexpr int text_redo = 3221;
 
 // These two can't be redone after an undo, nor undone after a redo.
 constexpr int action_include_individuals = 50;
@@ -193,8 +192,8 @@ bool Undo_CanUndo(const FamilyFile& file) {
 }
 
 UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
-    UndoMenuItem item{String_Load(undo ? text_undo : text_redo), code != 0};
-    if (code) item.text += String_Load(static_cast<std::uint32_t>(text_undo + code));
+    UndoMenuItem item{String_Load(undo ? Text::Undo : Text::Redo), code != 0};
+    if (code) item.text += String_Load(static_cast<std::uint32_t>(Text::Undo + code));
     return item;
 }
 

@@ -11,6 +11,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "tables/dialogs/max_width_dialog.h"
+#include "texts/tables.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_geometry.h"
@@ -27,16 +28,7 @@ enum Controls {
     FirstCaption = 1020,
     Total = 1024,
 };
-enum Texts {
-    TextBadWidth = 2428,
-    TextBadGap = 2429,
-    TextAutomatic = 2464,
-    TextInchesOnPages = 2465,
-    TextCmOnPages = 2466,
-    TextInchesOnOne = 2467,
-    TextCmOnOne = 2468,
-};
-constexpr int kTemplate = 800, kAction = 27, kRows = 4, kDigits = 6;
+constexpr int kAction = 27, kRows = 4, kDigits = 6;
 constexpr float kLeast = 0.1f, kMost = 99.99f;  // inches
 constexpr double kRounding = 0.005;             // fields show hundredths
 
@@ -69,7 +61,7 @@ class ColumnWidths {
         const int kind = view_.style_index;
         const bool may_choose = kind != PermMedical && kind != PermAddress && kind != PermParent;
         return OptionDlg_Run(
-            view_, {.dialog = Label(kTemplate),
+            view_, {.dialog = "VKWDLGMAXWIDTHKINSHIP",
                     .action = kAction,
                     .options = {Option_Choice(Automatic, 2, Opt::FixedColumns)
                                     .Otherwise(1)
@@ -138,8 +130,8 @@ class ColumnWidths {
             total += std::max(0.0, columns_[n].width.shown) +
                      (n + 1 < Count() ? std::max(0.0, columns_[n].gap.shown) : 0);
         const int pages = View_PagesFor(view_, CutToInt(static_cast<std::int64_t>(Inches(total) * ViewInch)));
-        const int text = pages > 1 ? (metric_ ? TextCmOnPages : TextInchesOnPages)
-                                   : (metric_ ? TextCmOnOne : TextInchesOnOne);
+        const int text = pages > 1 ? (metric_ ? Text::CmOnPages : Text::InchesOnPages)
+                                   : (metric_ ? Text::CmOnOne : Text::InchesOnOne);
         return Text_Format(String_Load(text), {FldValue_FormatFloat(total, 2), pages});
     }
 
@@ -154,7 +146,7 @@ class ColumnWidths {
         } else {
             ShowRows(dialog);
         }
-        Window_SetText(dialog.Item(Total), dialog.IsOn(Manual) ? TotalText() : String_Load(TextAutomatic));
+        Window_SetText(dialog.Item(Total), dialog.IsOn(Manual) ? TotalText() : String_Load(Text::Automatic));
     }
 
     void ScrollTo(const OptionDialog& dialog, int first) {
@@ -184,8 +176,8 @@ class ColumnWidths {
             const bool bad_width = !IsValid(columns_[n].width);
             if (!bad_width && (n + 1 == Count() || IsValid(columns_[n].gap))) continue;
             if (n < first_ || n >= first_ + kRows) ScrollTo(dialog, n);
-            FldValue_FloatRangeMessage(dialog.window(), bad_width ? TextBadWidth : TextBadGap, Shown(kLeast),
-                                       Shown(kMost));
+            FldValue_FloatRangeMessage(dialog.window(), bad_width ? Text::BadWidth : Text::BadGap,
+                                       Shown(kLeast), Shown(kMost));
             Focus_Set(dialog.Item((bad_width ? FirstWidth : FirstGap) + n - first_));
             return false;
         }

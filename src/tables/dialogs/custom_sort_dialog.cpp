@@ -4,6 +4,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "tables/items/custom_sort.h"
+#include "texts/tables.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/dialogs/sort_order_dialog.h"
 
@@ -18,7 +19,6 @@ enum Controls {
     SecondUp = 250,
     SecondDown = 260
 };
-constexpr int kTemplate = 727, TextNoField = 4621;
 
 OptionRule HasField(int list) {
     return [list](const OptionDialog& dialog) { return dialog.Number(list) > FIELDCODE_NONE; };
@@ -28,13 +28,13 @@ OptionRule HasField(int list) {
 
 bool CustomSortDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
-    std::vector<OptionEntry> fields{{.text = String_Load(TextNoField)}};
+    std::vector<OptionEntry> fields{{.text = String_Load(Text::NoField)}};
     for (const FIELDCODE code : Style_EnumValues(file, view.style))
         fields.push_back({.value = code, .text = Field_GetCaption(&file, code, Caption::Heading)});
     CustomSort sort = Style_GetCustomSort(file, view.style);
     return OptionDlg_Run(
         view,
-        {.dialog = Label(kTemplate),
+        {.dialog = "VKWDLGCUSTOMSORTOPT",
          .action = ActionSortOrder,
          .options =
              {

@@ -10,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
+#include "texts/tables.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/printing/label_stocks.h"
 
@@ -22,14 +23,7 @@ enum Controls {
     FirstUnit = 1040,
     SecondUnit = 1041
 };
-enum Templates { BoxTemplate = 707, FanTemplate = 708, LabelTemplate = 765 };
 enum Actions { ActionWidths = 27, ActionPictureWidth = 38, ActionFanWidth = 72 };
-enum Texts {
-    TextPictureTooWide = 2307,
-    TextPictureReduced = 2387,
-    TextInches = 53000,
-    TextCentimetres = 53001
-};
 constexpr double kTolerance = 0.006;  // fields show hundredths
 
 class WidthDialog {
@@ -37,7 +31,9 @@ class WidthDialog {
     explicit WidthDialog(ViewState& view)
         : view_(view), file_(*view.owner->file), metric_(DBPrefsIsMetric(&file_)) {}
 
-    bool OfFan() { return Run({.dialog = Label(FanTemplate), .action = ActionFanWidth, .options = {Box()}}); }
+    bool OfFan() {
+        return Run({.dialog = "VKWDLGMAXWIDTHFAN", .action = ActionFanWidth, .options = {Box()}});
+    }
 
     bool OfBoxes() {
         // The picture follows a box that becomes narrower.
@@ -63,12 +59,12 @@ class WidthDialog {
             const double room = RoomInside(Inches(dialog, BoxWidth));
             return Inches(dialog, PictureWidth) <= room + kTolerance || Refuse(dialog, room);
         };
-        const bool changed = Run({.dialog = Label(BoxTemplate),
+        const bool changed = Run({.dialog = "VKWDLGMAXWIDTH",
                                   .action = ActionWidths,
                                   .options = {Box(), Picture()},
                                   .accept = accept,
                                   .message = message});
-        if (changed && reduced) MsgBox_Warning(view_.window, TextPictureReduced);
+        if (changed && reduced) MsgBox_Warning(view_.window, Text::PictureReduced);
         return changed;
     }
 
@@ -83,7 +79,7 @@ class WidthDialog {
             return Inches(dialog, PictureWidth) <= RoomInside(label) + kTolerance ||
                    Refuse(dialog, RoomInside(label));
         };
-        return Run({.dialog = Label(LabelTemplate),
+        return Run({.dialog = "VKWDLGMAXWIDTHLABELS",
                     .action = ActionPictureWidth,
                     .options = {Picture()},
                     .changed = show,
@@ -108,7 +104,7 @@ class WidthDialog {
     }
 
     bool Refuse(const OptionDialog& dialog, double room) const {
-        MsgBox_StringId(dialog.window(), TextPictureTooWide, MB_ICONSTOP, {}, {Shown(room)});
+        MsgBox_StringId(dialog.window(), Text::PictureTooWide, MB_ICONSTOP, {}, {Shown(room)});
         Focus_Set(dialog.Item(PictureWidth));
         return false;
     }
@@ -116,7 +112,7 @@ class WidthDialog {
     bool Run(OptionForm form) const {
         form.prepare = [this](OptionDialog& dialog) {
             for (const int unit : {FirstUnit, SecondUnit})
-                Window_SetText(dialog.Item(unit), String_Load(metric_ ? TextCentimetres : TextInches));
+                Window_SetText(dialog.Item(unit), String_Load(metric_ ? Text::Centimetres : Text::Inches));
         };
         return OptionDlg_Run(view_, form);
     }

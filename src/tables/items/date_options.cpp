@@ -6,6 +6,7 @@
 #include "storage/styles/style.h"
 #include "tables/items/item_captions.h"
 #include "tables/items/item_options.h"
+#include "texts/tables.h"
 
 namespace {
 
@@ -25,14 +26,6 @@ enum Controls {
     Wrap = 1018,
     Sample,
 };
-enum Texts {
-    TextPlaceWord = 2200,
-    TextLifeSpan = 2293,
-    TextMapPlaceWord = 2482,
-    TextMapDateAndPlace = 2483,
-    TextMapPlace = 2484
-};
-constexpr int kTemplate = 665;
 constexpr unsigned kLayouts =
     DateLineDate | DateLineDateAndPlace | DateLinePlaceBelow | DateLinePlace | DateLineLifeSpan;
 
@@ -53,10 +46,10 @@ void Prepare(const ChosenItem& item, OptionDialog& dialog) {
         Window_SetText(dialog.Item(control),
                        Text_Format(String_Load(text), {Field_GetLabel(&item.owner.file, IND_LINE_0)}));
     };
-    word(PlaceWord, map ? TextMapPlaceWord : TextPlaceWord);
-    if (map) word(DateAndPlace, TextMapDateAndPlace);
-    if (map) word(PlaceOnly, TextMapPlace);
-    if (item.code == IND_DATE_0) word(Range, TextLifeSpan);
+    word(PlaceWord, map ? Text::MapPlaceWord : Text::PlaceWord);
+    if (map) word(DateAndPlace, Text::MapDateAndPlace);
+    if (map) word(PlaceOnly, Text::MapPlace);
+    if (item.code == IND_DATE_0) word(Range, Text::LifeSpan);
     Window_Enable(dialog.Item(Range), !map && (item.code == IND_DATE_0 || item.code == MRG_DATE_0));
     Window_Enable(dialog.Item(PlaceBelow), !item.In({PermMap, PermOutline}));
     ItemOpt_ShowLabels(item, dialog, FullSample, item.code);
@@ -76,7 +69,7 @@ bool DateOptDlg_Run(const ChosenItem& item) {
     };
     return ItemOpt_Run(
         item,
-        {.dialog = Label(kTemplate),
+        {.dialog = "VKWDLGDATEFORMAT",
          .options =
              {
                  Option_Choice({{DateLineDate, DateOnly},

@@ -5,24 +5,10 @@
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/tables.h"
 
 namespace {
 
-enum Texts {
-    TextPlace = 2192,
-    TextCommentOrPlace = 2193,
-    TextSampleSource = 2194,
-    TextWithSources = 2197,
-    TextRange = 2201,
-    TextNumber = 2202,
-    TextTitle = 2208,
-    TextSampleName = 2211,
-    TextDate = 2292,
-    TextPreferred = 2294,
-    TextAkaCaption = 2317,
-    TextAka = 3063,
-    TextAdditionalPage = 15757,
-};
 constexpr int kTwoLines = 33;  // added to a name's style
 constexpr std::uint32_t kByCategory = 3;
 
@@ -31,7 +17,7 @@ std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) 
     const std::u16string name = Field_GetCaption(&owner.file, code, Caption::Name);
     if (owner.style_index == PermLabels && code != IND_AKA) {
         const ItemFormat format = Style_GetItemOptions(owner.file, owner.style, Opt::NameOptions | line);
-        return format.use_aka && format.aka_mode == 1 ? name + u" \"" + String_Load(TextAka) + u'"' : name;
+        return format.use_aka && format.aka_mode == 1 ? name + u" \"" + String_Load(Text::Aka) + u'"' : name;
     }
     NameSample sample{static_cast<int>(value(Opt::NameFormat))};
     if (owner.style_index != PermList && code != IND_AKA) {
@@ -40,7 +26,7 @@ std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) 
         if (value(Opt::UseAka) && value(Opt::AkaPlace) == 1) sample.aka = AkaUse::Within;
     }
     const std::u16string whose = code == IND_NAME  ? u""
-                                 : code == IND_AKA ? String_Load(TextAkaCaption)
+                                 : code == IND_AKA ? String_Load(Text::AkaCaption)
                                                    : name + u": ";
     return whose + ItemCaption_Name(sample);
 }
@@ -50,7 +36,7 @@ std::u16string Detail(const ItemsOwner& owner, FIELDCODE code, unsigned line) {
     if (code == RPT_CUSTOMFLD) return Style_GetString(owner.file, owner.style, Opt::CustomText | line);
     const std::uint32_t choice = Style_GetValue(owner.file, owner.style, Opt::PictureChoice | line);
     if (choice == kByCategory) return Style_GetString(owner.file, owner.style, Opt::PictureCategory | line);
-    return Text_Format(String_Load(TextPreferred), {choice + 1});
+    return Text_Format(String_Load(Text::PreferredOne), {choice + 1});
 }
 
 }  // namespace
@@ -62,14 +48,14 @@ bool Items_HasTreeNames(int style_index) {
 }
 
 std::u16string ItemCaption_Name(const NameSample& sample, std::u16string_view line_break) {
-    std::u16string text = sample.number ? String_Load(TextNumber) : u"";
-    NameFormat format{.style = sample.format, .title = sample.title ? String_Load(TextTitle) : u""};
+    std::u16string text = sample.number ? String_Load(Text::SampleNumber) : u"";
+    NameFormat format{.style = sample.format, .title = sample.title ? String_Load(Text::SampleTitle) : u""};
     if (sample.aka == AkaUse::Instead)
-        return text + (sample.title ? format.title + u' ' : u"") + String_Load(TextAka);
-    if (sample.aka == AkaUse::Within) format.nickname = u'"' + String_Load(TextAka) + u'"';
+        return text + (sample.title ? format.title + u' ' : u"") + String_Load(Text::Aka);
+    if (sample.aka == AkaUse::Within) format.nickname = u'"' + String_Load(Text::Aka) + u'"';
     const bool two_lines = format.style > kTwoLines;
     if (two_lines) format.style -= kTwoLines;
-    std::u16string name = Name_Format(Name_SetText(String_Load(TextSampleName)), format);
+    std::u16string name = Name_Format(Name_SetText(String_Load(Text::SampleName)), format);
     const std::size_t comma = name.find(u", "), blank = comma != name.npos ? comma + 1 : name.rfind(u' ');
     if (two_lines && blank != name.npos) name.replace(blank, 1, line_break);
     return text + name;
@@ -93,20 +79,20 @@ std::u16string ItemCaption_Date(const FamilyFile& file, FIELDCODE code, unsigned
     const bool place_word = flags & DateLinePlaceCaption;
     std::u16string text = caption(code, !(flags & DateLinePlace && place_word));
     const std::u16string date =
-        sample ? DateToString(&file, DateSet(1876, 4, 23, DatePlain)) : String_Load(TextDate);
+        sample ? DateToString(&file, DateSet(1876, 4, 23, DatePlain)) : String_Load(Text::SampleDate);
     if (flags & DateLineDate) {
         text += date;
     } else if (flags & with_place) {
         if (!(flags & DateLinePlace))
             text += date + (!(flags & DateLinePlaceBelow) ? u" " : sample ? u"\n" : u" / ");
-        text += place_word ? Field_GetLabel(&file, IND_LINE_0) + u' ' + String_Load(TextPlace)
-                           : String_Load(TextCommentOrPlace);
+        text += place_word ? Field_GetLabel(&file, IND_LINE_0) + u' ' + String_Load(Text::SamplePlace)
+                           : String_Load(Text::CommentOrPlace);
     } else if (flags & DateLineLifeSpan) {
-        return text + String_Load(TextRange);
+        return text + String_Load(Text::SampleRange);
     }
     if (flags & DateLineSources)
-        text += sample ? u'\n' + caption(IND_SOURCE_0, true) + String_Load(TextSampleSource)
-                       : String_Load(TextWithSources);
+        text += sample ? u'\n' + caption(IND_SOURCE_0, true) + String_Load(Text::SampleSource)
+                       : String_Load(Text::WithSources);
     return text;
 }
 
@@ -122,5 +108,6 @@ std::u16string ItemCaption_Get(const ItemsOwner& owner, unsigned line) {
     const std::u16string caption = Field_GetCaption(&owner.file, code, Caption::Item);
     if (code == RPT_CUSTOMFLD || code == IND_PHOTO_OBJ || code == MRG_PHOTO_OBJ)
         return Text_Format(caption, {Detail(owner, code, line)});
-    return code > FGS_FGS_PAGE && code <= FGS_NOTES_MRG ? String_Load(TextAdditionalPage) + caption : caption;
+    return code > FGS_FGS_PAGE && code <= FGS_NOTES_MRG ? String_Load(Text::AdditionalPage) + caption
+                                                        : caption;
 }

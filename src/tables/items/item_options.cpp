@@ -2,16 +2,14 @@
 
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/tables.h"
 
 namespace {
-
-enum Templates { FactTemplate = 667, TextTemplate = 668, NumberTemplate = 671, CustomTemplate = 734 };
-constexpr int TextOptionsOf = 2257;
 
 // A column shows every occurrence of its fact, or the preferred one.
 bool FactOptDlg_Run(const ChosenItem& item) {
     return ItemOpt_Run(
-        item, {.dialog = Label(FactTemplate),
+        item, {.dialog = "VKWDLGREPCOLFORMAT",
                .options = {Option_Check(ItemOnlyPreferred, item.Key(Opt::AllOccurrences)).Inverted()}});
 }
 
@@ -30,7 +28,7 @@ bool TextOptDlg_Run(const ChosenItem& item) {
     const bool has_sources = Field_FactPart(item.code, FactCitations) != item.code;
     return ItemOpt_Run(
         item,
-        {.dialog = Label(TextTemplate),
+        {.dialog = "VKWDLGTEXTFORMAT",
          .options =
              {
                  Option_Check(WithLabel, item.Key(Opt::Label)),
@@ -48,7 +46,7 @@ bool TextOptDlg_Run(const ChosenItem& item) {
 
 bool NumberOptDlg_Run(const ChosenItem& item) {
     constexpr int number = 1001;
-    return ItemOpt_Run(item, {.dialog = Label(NumberTemplate),
+    return ItemOpt_Run(item, {.dialog = "VKWDLGSTDNUMFMT",
                               .options = {Option_Number(number, item.Key(Opt::FirstNumber), 0, 999999)}});
 }
 
@@ -56,7 +54,7 @@ bool CustomOptDlg_Run(const ChosenItem& item) {
     constexpr int text = 101, wrap = 1018, longest = 80;
     return ItemOpt_Run(
         item,
-        {.dialog = Label(CustomTemplate),
+        {.dialog = "VKWDLGCUSTOMOPTION",
          .options = {Option_Text(text, item.Key(Opt::CustomText), longest),
                      Option_Check(wrap, item.Key(Opt::WordWrap)).When(Option_If(!item.In({PermOutline})))}});
 }
@@ -113,7 +111,7 @@ bool ItemOpt_Run(const ChosenItem& item, OptionForm form) {
         const Caption wording = item.In({PermList}) ? Caption::Heading : Caption::Name;
         if (Window_GetText(dialog.window()).empty())
             Window_SetText(dialog.window(),
-                           Text_Format(String_Load(TextOptionsOf),
+                           Text_Format(String_Load(Text::OptionsOf),
                                        {Field_GetCaption(&item.owner.file, item.code, wording)}));
         if (prepare) prepare(dialog);
     };

@@ -9,6 +9,7 @@
 #include "storage/styles/style_trial.h"
 #include "tables/items/item_captions.h"
 #include "tables/items/item_options.h"
+#include "texts/tables.h"
 #include "viewkit/dialogs/text_format_dialog.h"
 
 namespace {
@@ -25,15 +26,6 @@ enum Controls {
     MoveUp = 1020,
     MoveDown = 1021,
 };
-enum Texts {
-    TextBoxFull = 2164,
-    TextListFull = 2165,
-    TextOnceOnMap = 2481,
-    TextNoItem = 2588,
-    TextNoPage = 2589,
-    TextAdditionalPage = 15757,
-};
-constexpr int kTemplate = 662;
 
 class ItemsDialog {
   public:
@@ -52,7 +44,7 @@ class ItemsDialog {
         const Caption wording = Is({PermList, PermScrapbook}) ? Caption::Heading : Caption::Name;
         for (const FIELDCODE code : available_) {
             const bool additional = code > FGS_FGS_PAGE && code <= FGS_NOTES_MRG;
-            ListBox_Add(Item(Available), (additional ? String_Load(TextAdditionalPage) : u"") +
+            ListBox_Add(Item(Available), (additional ? String_Load(Text::AdditionalPage) : u"") +
                                              Field_GetCaption(&owner_.file, code, wording));
         }
         ListBox_SetSel(Item(Available), 0);
@@ -144,16 +136,16 @@ class ItemsDialog {
 
     void OnAdd() {
         if (const int limit = Items_Limit(owner_.style_index); Count() >= limit) {
-            MsgBox_StringId(window_,
-                            Is({PermList, PermFamilyGroupSheet, PermTimeline}) ? TextListFull : TextBoxFull,
-                            MB_ICONEXCLAMATION, {}, {limit});
+            MsgBox_StringId(
+                window_, Is({PermList, PermFamilyGroupSheet, PermTimeline}) ? Text::ListFull : Text::BoxFull,
+                MB_ICONEXCLAMATION, {}, {limit});
             return;
         }
         const int row = ListBox_GetSel(Item(Available));
         if (row < 0) return;
         const FIELDCODE code = available_[row];
         if (Is({PermScrapbook, PermMap}) && std::ranges::count(chosen_, code)) {
-            if (Is({PermMap})) MsgBox_Warning(window_, TextOnceOnMap);
+            if (Is({PermMap})) MsgBox_Warning(window_, Text::OnceOnMap);
         } else if (const unsigned line = Items_Append(owner_, code); RunOptions(line, code)) {
             ShowChosen(static_cast<int>(line) - 1);
         } else {
@@ -186,7 +178,8 @@ class ItemsDialog {
 
     void OnOk() const {
         if (chosen_.empty())
-            return MsgBox_Warning(window_, Is({PermFamilyGroupSheet}) ? TextNoPage : TextNoItem);
+            return MsgBox_Warning(window_,
+                                  Is({PermFamilyGroupSheet}) ? Text::NoPageIncluded : Text::NoItemIncluded);
         for (int row = 0; row < Count(); ++row)
             Telemetry("Items2Include", "Item", ToUtf8(ListBox_GetText(Item(Chosen), row)));
         Dialog_End(window_, IDOK);
@@ -220,5 +213,5 @@ bool ItemsDlg_Run(ViewState& view) {
     if (!kind || !view.owner->file) return false;
     StyleTrial trial(*view.owner->file, view.style, ActionItems);
     ItemsDialog dialog(view, *kind);
-    return VkwDlg_Box(Label(kTemplate), view.window, ItemsDlg_Proc, AsParam(&dialog)) == IDOK && trial.Keep();
+    return VkwDlg_Box("VKWDLGFIELDSEL", view.window, ItemsDlg_Proc, AsParam(&dialog)) == IDOK && trial.Keep();
 }

@@ -7,6 +7,9 @@
 #include "storage/file/preferences.h"
 #include "tables/items/item_captions.h"
 #include "tables/items/item_options.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/tables.h"
 
 namespace {
 
@@ -34,18 +37,6 @@ enum Controls {
     EmptyLabels,
     AkaInstead,
     AkaWithin,
-};
-enum Templates { LabelTemplate = 769, NameTemplate = 796, AkaTemplate = 798 };
-enum Texts {
-    TextFirstHousehold = 2321,
-    TextNothing = 2339,
-    TextThe = 2340,
-    TextAnd = 2341,
-    TextFamily = 2342,
-    TextAndFamily = 2343,
-    TextByChildren = 2344,
-    TextTitles = 2450,
-    TextTitlesWithMrs = 2451,
 };
 constexpr NameFormatControls kFormat{Format, Capitals};
 constexpr int kLongestWord = 25;
@@ -82,12 +73,12 @@ void ShowSample(const OptionDialog& dialog, const ChosenItem& item) {
     Window_SetText(dialog.Item(Sample), number + ItemCaption_Name(sample, u"\n"));
     if (item.code != IND_AKA)
         Window_SetText(dialog.Item(Title),
-                       String_Load(dialog.IsOn(Married) ? TextTitlesWithMrs : TextTitles));
+                       String_Load(dialog.IsOn(Married) ? Text::TitlesWithMrs : Text::Titles));
 }
 
 // ---- the names on labels ----
 
-// In the order of their samples, from TextFirstHousehold on.
+// In the order of their samples, from Text::FirstHousehold on.
 std::vector<ItemFormatPart> HouseholdForms() {
     std::vector<ItemFormatPart> forms;
     for (const bool wife_first : {false, true}) {
@@ -120,7 +111,7 @@ Option HouseholdList(ItemFormatPart& part) {
     const std::vector<ItemFormatPart> forms = HouseholdForms();
     std::vector<OptionEntry> entries;
     for (int i = 0; i < std::ssize(forms); ++i)
-        entries.push_back({.value = i, .text = String_Load(TextFirstHousehold + i)});
+        entries.push_back({.value = i, .text = String_Load(Text::FirstHousehold + i)});
     const auto read = [forms, &part] {
         return std::ranges::find(forms, WithWordsOf(part, {})) - forms.begin();
     };
@@ -209,7 +200,7 @@ bool NameOptDlg_Run(const ChosenItem& item) {
                   Items_HasTreeNames(item.owner.style_index) ? static_cast<int>(std::size(NameChoices))
                                                              : OneLineNameChoices);
     AddLabelRows(item, options);
-    return ItemOpt_Run(item, {.dialog = Label(aka ? AkaTemplate : NameTemplate),
+    return ItemOpt_Run(item, {.dialog = Label(aka ? Name::AkaTemplate : Name::NameTemplate),
                               .options = options,
                               .prepare =
                                   [&](OptionDialog& dialog) {
@@ -232,21 +223,22 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
     FamilyFile& file = item.owner.file;
     ItemFormat format = Style_GetItemOptions(file, item.owner.style, item.Key(Opt::NameOptions));
     ItemFormatPart &household = format.household, &person = format.individual;
-    const std::u16string nothing = String_Load(TextNothing), each_title = EachTitle(file),
+    const std::u16string nothing = String_Load(Text::NothingChoice), each_title = EachTitle(file),
                          couple_titles = DBPrefsGetTitleText(&file, TitleMarriedMan) + u' ' +
-                                         String_Load(TextAnd) + DBPrefsGetTitleText(&file, TitleMarriedWoman);
+                                         String_Load(Text::AndBeforeName) +
+                                         DBPrefsGetTitleText(&file, TitleMarriedWoman);
     const WordChoice words[] = {
         {HouseholdPrefix,
          household.prefix_kind,
          household.prefix_text,
-         {{0, nothing}, {2, String_Load(TextThe)}, {3, couple_titles}, {4, each_title}}},
+         {{0, nothing}, {2, String_Load(Text::The)}, {3, couple_titles}, {4, each_title}}},
         {HouseholdCaption,
          household.caption_kind,
          household.caption_text,
          {{0, nothing},
-          {2, String_Load(TextFamily)},
-          {3, String_Load(TextAndFamily)},
-          {4, String_Load(TextByChildren)}}},
+          {2, String_Load(Text::Family)},
+          {3, String_Load(Text::AndFamily)},
+          {4, String_Load(Text::ByChildren)}}},
         {PersonPrefix, person.prefix_kind, person.prefix_text, {{0, nothing}, {4, each_title}}},
     };
     std::vector<OptionEntry> styles;
@@ -264,7 +256,7 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
     };
     for (const WordChoice& choice : words) options.push_back(choice.Row());
     AddLabelRows(item, options);
-    return ItemOpt_Run(item, {.dialog = Label(LabelTemplate),
+    return ItemOpt_Run(item, {.dialog = "VKWDLGNAMEFORMATLC",
                               .options = options,
                               .prepare =
                                   [&](OptionDialog& dialog) {

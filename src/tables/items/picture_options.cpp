@@ -7,6 +7,9 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/items/item_options.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/tables.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -24,8 +27,6 @@ enum Controls {
     FirstPlace,
     Missing = 301
 };
-enum Templates { BoxTemplate = 754, MissingTemplate = 756, SheetTemplate = 766 };
-enum Texts { TextAll = 2373, TextLastType = 2381 };
 enum WhenMissing { ShowNothing = 0, ShowSymbol = 4, ShowOwnPicture = 5 };
 constexpr int kLongestCategory = 511;
 constexpr std::int64_t kByCategory = 3;
@@ -65,7 +66,7 @@ class StandIn {
         };
         const bool stored =
             OptionDlg_Run(owner, &file, 0,
-                          {.dialog = Label(MissingTemplate),
+                          {.dialog = "VKWDLGOBJOPTMISSING",
                            .action = -1,
                            .options = {Option_Choice(
                                {{ShowNothing, Nothing}, {ShowSymbol, Symbol}, {ShowOwnPicture, OwnPicture}},
@@ -96,7 +97,7 @@ class StandIn {
 
 void Prepare(const ChosenItem& item, const OptionDialog& dialog) {
     const Window categories = dialog.Item(Category);
-    Combo_Add(categories, String_Load(TextAll));
+    Combo_Add(categories, String_Load(Text::AllCategories));
     const std::shared_ptr<WordList> words = FastField_GetList(item.owner.file, ATTCH_CATEGORY);
     for (std::size_t i = 0; i < FastField_GetCount(words.get()); ++i)
         Combo_Add(categories, FastField_GetWord(words.get(), i));
@@ -111,10 +112,10 @@ void Prepare(const ChosenItem& item, const OptionDialog& dialog) {
 bool PictureOptDlg_Run(const ChosenItem& item) {
     FamilyFile& file = item.owner.file;
     std::vector<OptionEntry> types;
-    for (int text = TextAll; text <= TextLastType; ++text)
-        types.push_back({.value = text - TextAll + 1, .text = String_Load(text)});
+    for (int text = Text::AllCategories; text <= Text::LastType; ++text)
+        types.push_back({.value = text - Text::AllCategories + 1, .text = String_Load(text)});
     std::u16string category = Style_GetString(file, item.owner.style, item.Key(Opt::PictureCategory));
-    if (category.empty()) category = String_Load(TextAll);
+    if (category.empty()) category = String_Load(Text::AllCategories);
     StandIn stand_in(item);
 
     const auto message = [](OptionDialog& dialog, unsigned number, WParam wParam, LParam) {
@@ -125,27 +126,28 @@ bool PictureOptDlg_Run(const ChosenItem& item) {
         return std::optional<LResult>();
     };
     const bool accepted = ItemOpt_Run(
-        item, {.dialog = Label(item.In({PermFamilyGroupSheet}) ? SheetTemplate : BoxTemplate),
-               .options =
-                   {
-                       Option_Choice(FirstPreferred, 4, item.Key(Opt::PictureChoice)),
-                       Option_Text(Category, &category, kLongestCategory),
-                       Option_List(Type, item.Key(Opt::PictureType), types),
-                       Option_Check(WithCaption, item.Key(Opt::PictureCaption)),
-                       Option_Check(WithDate, item.Key(Opt::PictureDate)),
-                       Option_Choice(FirstPlace, 3, item.Key(Opt::PictureColumn)),
-                   },
-               .prepare = [&](OptionDialog& dialog) { Prepare(item, dialog); },
-               .changed =
-                   [&](OptionDialog& dialog, int control) {
-                       if (control == Missing && stand_in.Choose(dialog.window())) dialog.MarkChanged();
-                   },
-               .stored =
-                   [&](OptionDialog&) {
-                       Style_SetString(file, item.owner.style, item.Key(Opt::PictureCategory), category);
-                       stand_in.Store();
-                   },
-               .message = message});
+        item,
+        {.dialog = Label(item.In({PermFamilyGroupSheet}) ? Name::SheetTemplate : Name::BoxPictureTemplate),
+         .options =
+             {
+                 Option_Choice(FirstPreferred, 4, item.Key(Opt::PictureChoice)),
+                 Option_Text(Category, &category, kLongestCategory),
+                 Option_List(Type, item.Key(Opt::PictureType), types),
+                 Option_Check(WithCaption, item.Key(Opt::PictureCaption)),
+                 Option_Check(WithDate, item.Key(Opt::PictureDate)),
+                 Option_Choice(FirstPlace, 3, item.Key(Opt::PictureColumn)),
+             },
+         .prepare = [&](OptionDialog& dialog) { Prepare(item, dialog); },
+         .changed =
+             [&](OptionDialog& dialog, int control) {
+                 if (control == Missing && stand_in.Choose(dialog.window())) dialog.MarkChanged();
+             },
+         .stored =
+             [&](OptionDialog&) {
+                 Style_SetString(file, item.owner.style, item.Key(Opt::PictureCategory), category);
+                 stand_in.Store();
+             },
+         .message = message});
     stand_in.DiscardUnstored();
     return accepted;
 }

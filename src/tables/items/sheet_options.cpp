@@ -22,7 +22,6 @@ enum Controls {
     Notes,
     PictureOptions,
 };
-enum Templates { PageTemplate = 672, SectionTemplate = 673 };
 
 // Each of the three choices has a switch of its own.
 OptionPlace WhichFacts(const ItemsOwner& owner) {
@@ -56,7 +55,7 @@ bool FgsStdPageDlg_Run(const ChosenItem& item) {
     };
     return ItemOpt_Run(
         item,
-        {.dialog = Label(PageTemplate),
+        {.dialog = "VKWDLGFGSSTNDFMT",
          .options =
              {
                  check(EmptyFields, item.Key(Opt::EmptyLabels)),
@@ -77,7 +76,7 @@ bool FgsSectionDlg_Run(const ChosenItem& item) {
     const bool facts = item.code == FGS_FACTS_IND || item.code == FGS_FACTS_MRG;
     return ItemOpt_Run(
         item,
-        {.dialog = Label(SectionTemplate),
+        {.dialog = "VKWDLGFGSMISCFMT",
          .options = {
              Option_Check(EmptyFields, item.Key(Opt::EmptyLabels)).When(Option_If(!facts)),
              Option_Check(ItemSources, item.Key(Opt::Sources)).When(Option_If(item.code != FGS_ADDRESS)),

@@ -16,13 +16,14 @@
 #include "tables/layout/row_layout.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_state.h"
+#include "texts/reports.h"
 
 struct RptOptions {
     // Background, title, rules and footnote, as the view's style has them. Without them the rows have the
     // whole page.
     bool framed = true;
     int gap = 1200;  // below the title, and above the footnote
-    int progress_text = 6145;
+    int progress_text = Text::LayingOutReport;
     std::optional<std::u16string> title = {};  // in place of the view's
     int page_width = 0;                        // in place of the paper's: for a report inside a dialog
 };

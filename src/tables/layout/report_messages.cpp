@@ -8,13 +8,13 @@
 #include "storage/pages/undo.h"
 #include "tables/layout/report_layout.h"
 #include "tables/layout/table_text.h"
+#include "texts/tables.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-enum Texts { TextExportTitle = 53002, TextExportFilter = 53003 };
 constexpr char kExtension[] = "txt";
 
 void WriteFile(const RptLayout& layout, const std::string& path, std::u16string_view title) {
@@ -28,10 +28,10 @@ void Export(const RptLayout& layout) {
     const ViewState& view = layout.view();
     const std::string proposed = File_SetExt(view.owner->file->path, kExtension);
     FileDialog dialog{.owner = view.window,
-                      .filter = String_Load(TextExportFilter),
+                      .filter = String_Load(Text::ExportReportTypes),
                       .path = proposed,
                       .folder = File_Split(proposed).folder,
-                      .title = String_Load(TextExportTitle),
+                      .title = String_Load(Text::ExportReport),
                       .flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY,
                       .default_extension = kExtension};
     try {

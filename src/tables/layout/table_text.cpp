@@ -3,17 +3,17 @@
 #include "platform/base/progress.h"
 #include "richtext/builder.h"
 #include "richtext/rtf/rtf_writer.h"
+#include "texts/tables.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/drawing/text_wrap.h"
 
 namespace {
 
-constexpr int TextWriting = 6072;
 using Cells = std::vector<std::u16string>;
 
 // The headings, if there are any, then each row.
 void EachRow(const RowLayout& table, const std::function<void(const Cells&)>& take) {
-    const WaitBoxScope progress(TextWriting);
+    const WaitBoxScope progress(Text::WritingReport);
     Cells cells;
     for (const RptColumn& column : table.columns()) cells.push_back(column.heading);
     if (!std::ranges::all_of(cells, &std::u16string::empty)) take(cells);

@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
 #include "treeviews/tree/tree_building.h"
 
 namespace {
 
-constexpr int kMotherFirstKey = 396;  // of the settings
-constexpr int kMostOnOnePage = 6;     // generations
+constexpr int kMostOnOnePage = 6;  // generations
 constexpr int kThinnestLine = 24;
 enum Spacing { Perfect, Collapsed, Squished };  // Opt::AncestorSpacing
 
@@ -50,7 +49,7 @@ AncestorOptions AncestorOptions_Read(const TreeView& view, AncestorFormat format
     const std::uint32_t spacing = view.Setting(Opt::AncestorSpacing),
                         connection = view.Setting(Opt::Connections);
     const bool empty_boxes = view.Setting(Opt::EmptyBranches) && !book;
-    const std::string& section = Label(ProgramSection);
+    const std::string& section = Label(Name::ProgramSection);
     const auto own = [&](const char* key) {
         return book || (!fitted && Ini_GetBool(section, key, view.Setting(Opt::VariableBoxes) != 0));
     };
@@ -67,7 +66,7 @@ AncestorOptions AncestorOptions_Read(const TreeView& view, AncestorFormat format
             .own_heights = own("ATVarBoxHeight"),
             .siblings = view.Setting(Opt::RootSiblings) != 0,
             .duplicates = view.Setting(Opt::Duplicates) != 0,
-            .mother_above = Ini_GetBool(section, Label(kMotherFirstKey), false),
+            .mother_above = Ini_GetBool(section, Label(Name::MotherFirstKey), false),
             .gap = std::clamp(Ini_GetInt(section, "ATBoxMinGap", fitted ? 65 : 240), 1, ViewInch)};
 }
 

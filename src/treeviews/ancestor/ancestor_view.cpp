@@ -8,6 +8,8 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
+#include "texts/shared.h"
+#include "texts/treeviews.h"
 #include "treeviews/ancestor/ancestor_options.h"
 #include "treeviews/ancestor/pedigree.h"
 #include "treeviews/ancestor/pedigree_book.h"
@@ -17,8 +19,6 @@ namespace {
 
 using Outcome = TreeView::Outcome;
 
-constexpr int kProgressText = 264, kFullTreeLimitText = 6137, kFitToPageText = 16513, kCannotFitText = 16514,
-              kDropLinesText = 50002;
 constexpr auto kCustom = static_cast<std::uint32_t>(AncestorFormat::Custom);
 
 // ---- who is shown ----
@@ -53,7 +53,7 @@ bool ReadWithinLimits(AncestorView& view, AncestorOptions& options) {
                 options.generations = PedigreeMostFullGenerations;
                 const WaitBoxHold hold;
                 if (!view.print_only)
-                    MsgBox_StringId(view.owner->main_window, kFullTreeLimitText, MB_OK | MB_ICONEXCLAMATION,
+                    MsgBox_StringId(view.owner->main_window, Text::FullTreeLimit, MB_OK | MB_ICONEXCLAMATION,
                                     {}, {PedigreeMostFullGenerations});
                 continue;
             }
@@ -137,7 +137,7 @@ bool Agrees(const AncestorView& view, int question) {
 }
 
 Outcome GiveUp(const AncestorView& view) {
-    if (!view.print_only) ChartView_Ask(view, kCannotFitText, MB_OK | MB_ICONEXCLAMATION);
+    if (!view.print_only) ChartView_Ask(view, Text::CannotFitToPage, MB_OK | MB_ICONEXCLAMATION);
     return Outcome::Nothing;
 }
 
@@ -156,7 +156,7 @@ bool ShrinksByFontAlone(const AncestorView& view, AncestorOptions options) {
 Outcome FitToPage(AncestorView& view, const AncestorOptions& wanted) {
     if (TryOnePage(view, wanted)) return Outcome::Shown;
     if (ShrinksByFontAlone(view, wanted) && TryFonts(view, wanted)) return Outcome::Shown;
-    if (!Agrees(view, kFitToPageText)) {
+    if (!Agrees(view, Text::AskFitToPage)) {
         if (view.book_item) return Outcome::Nothing;  // a book has no place for a custom tree
         Style_SetValue(view.file(), view.style, Opt::TreeFormat, kCustom);
         return Outcome::Again;
@@ -173,7 +173,7 @@ Outcome FitToPage(AncestorView& view, const AncestorOptions& wanted) {
 Outcome LayOutChart(AncestorView& view, AncestorOptions wanted) {
     if (!ReadWithinLimits(view, wanted)) return Outcome::Nothing;
     if (TryChart(view, wanted)) return Outcome::Shown;
-    const bool drop_lines = Box_Look(view).line_count() > 1 && Agrees(view, kDropLinesText);
+    const bool drop_lines = Box_Look(view).line_count() > 1 && Agrees(view, Text::DropLines);
     AncestorOptions options = wanted;
     do {
         if (!AncestorOptions_ShrinkChart(view, options, view.item_count, drop_lines)) return GiveUp(view);
@@ -208,7 +208,7 @@ Outcome AncestorView::LayOut() {
     else
         unsupported.erase(CommandMaximumWidths);
 
-    const WaitBoxScope progress(kProgressText);
+    const WaitBoxScope progress(Text::LayingOutAncestors);
     const AncestorOptions options = AncestorOptions_Read(*this, format);
     return format == AncestorFormat::FitToPage ? FitToPage(*this, options)
            : format == AncestorFormat::Book    ? LayOutBook(*this, options)

@@ -3,6 +3,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style_keys.h"
+#include "texts/treeviews.h"
 #include "treeviews/descendant/progeny.h"
 #include "treeviews/descendant/progeny_lines.h"
 #include "treeviews/tree/tree_building.h"
@@ -11,7 +12,6 @@ namespace {
 
 using Outcome = TreeView::Outcome;
 
-constexpr int kProgressText = 6048, kTextCutText = 6189, kFewerGenerationsText = 50001;
 constexpr std::uint32_t kCustom = 0, kBook = 1;   // Opt::DescendantBook
 enum Layout { Automatic, Horizontal };            // Opt::DescendantLayout; the others are one column
 constexpr unsigned kTellOfCutText = WM_USER + 1;  // posted: no message box opens while painting
@@ -78,7 +78,7 @@ Outcome LayOutChart(DescendantView& view, ProgenyScope scope) {
     if (view.item_count < wanted && !view.print_only) {
         TreeView_StoreRemedy(view, Opt::Generations, view.item_count);
         const WaitBoxHold hold;
-        MsgBox_StringId(view.owner->main_window, kFewerGenerationsText, MB_OK | MB_ICONINFORMATION, {},
+        MsgBox_StringId(view.owner->main_window, Text::FewerGenerations, MB_OK | MB_ICONINFORMATION, {},
                         {view.item_count});
     }
     return Outcome::Shown;
@@ -105,7 +105,7 @@ Outcome DescendantView::LayOut() {
     ProgenyScope scope{.duplicates = Setting(Opt::Duplicates) != 0, .line = ChartView_ReadDirectLine(*this)};
     // A direct line goes as far down as it is long.
     scope.generations = scope.line.on ? ChartMostGenerations : Chart_Generations(Setting(Opt::Generations));
-    const WaitBoxScope progress(kProgressText);
+    const WaitBoxScope progress(Text::LayingOutDescendants);
     if (!ReadWithinLimits(*this, scope)) return Outcome::Nothing;
     return paged ? LayOutBook(*this) : LayOutChart(*this, scope);
 }
@@ -122,6 +122,6 @@ void DescendantView::Draw(const RenderContext& context) {
 
 std::optional<LResult> DescendantView::Answer(unsigned message, WParam wParam, LParam lParam) {
     if (message != kTellOfCutText) return TreeView::Answer(message, wParam, lParam);
-    if (text_was_cut) MsgBox_Warning(window, kTextCutText);
+    if (text_was_cut) MsgBox_Warning(window, Text::BoxTextsCut);
     return 0;
 }

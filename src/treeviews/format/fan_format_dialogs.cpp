@@ -2,6 +2,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -44,16 +45,16 @@ void RecordUse(const ViewState& view, const OptionDialog& dialog) {
 }  // namespace
 
 bool FanFmtDlg_Run(ViewState& view) {
-    constexpr int descendants_title = 54003;
-    OptionForm form{.dialog = Label(692),
-                    .title = view.style_index == PermFanDescendant ? String_Load(descendants_title) : u"",
-                    .action = ActionFanFormat,
-                    .options = CommonOptions(view),
-                    .changed =
-                        [&](OptionDialog& d, int control) {
-                            if (control == Defaults) ShowDefaults(view, d);
-                        },
-                    .stored = [&](OptionDialog& d) { RecordUse(view, d); }};
+    OptionForm form{
+        .dialog = Label(692),
+        .title = view.style_index == PermFanDescendant ? String_Load(Text::DescendantsTitle) : u"",
+        .action = ActionFanFormat,
+        .options = CommonOptions(view),
+        .changed =
+            [&](OptionDialog& d, int control) {
+                if (control == Defaults) ShowDefaults(view, d);
+            },
+        .stored = [&](OptionDialog& d) { RecordUse(view, d); }};
     form.options.push_back(
         Option_Choice({{90, Shape}, {HalfCircle, Shape + 1}, {360, Shape + 2}}, Opt::FanDegrees)
             .Otherwise(HalfCircle)

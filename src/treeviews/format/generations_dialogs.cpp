@@ -6,6 +6,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -31,9 +32,8 @@ OptionPlace Limited(ViewState& view, StyleKey key, int most) {
 
 // Empty for the template's own.
 std::u16string TitleFor(int style_index) {
-    constexpr int of_outline = 58200, of_report = 58201;
-    if (style_index == PermOutline) return String_Load(of_outline);
-    return style_index >= PermRegister && style_index <= PermAhnentafel ? String_Load(of_report) : u"";
+    if (style_index == PermOutline) return String_Load(Text::OfOutline);
+    return style_index >= PermRegister && style_index <= PermAhnentafel ? String_Load(Text::OfReport) : u"";
 }
 
 }  // namespace

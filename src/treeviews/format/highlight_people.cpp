@@ -8,11 +8,11 @@
 #include "search/index/people_index_dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 
 namespace {
 
-enum { TextNotConnected = 2586, TextNotShown = 2587 };
 constexpr int Married = 2;  // a marriage's kind
 
 RecordNo IfThere(const FamilyFile& file, RecordNo person) {
@@ -99,6 +99,6 @@ bool TreeStyles_CheckPair(Window owner, const ViewState& view, HighlightPeople p
     }();
     const bool sound = shown && (view.type != AllInOneTree || people.first == people.second ||
                                  AllInOne_AreConnected(view, people.first, people.second));
-    if (!sound) MsgBox_Warning(owner, shown ? TextNotConnected : TextNotShown);
+    if (!sound) MsgBox_Warning(owner, shown ? Text::NotConnected : Text::BothMustBeInTree);
     return sound;
 }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "platform/base/resources/texts.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -36,9 +37,9 @@ bool DscOptDlg_Run(ViewState& view) {
 }
 
 bool HrgOptDlg_Run(ViewState& view) {
-    constexpr int options_for = 54004, first_kind_name = 1184;
+    constexpr int first_kind_name = 1184;
     const std::u16string title =
-        Text_Format(String_Load(options_for), {String_Load(first_kind_name + view.type)});
+        Text_Format(String_Load(Text::OptionsFor), {String_Load(first_kind_name + view.type)});
     return RunBoxOptions(
         view, view.style_index == PermFanBoth ? "VKWDlgHourglassFanOptions" : "VKWDlgHourglassOptions",
         view.Setting(Opt::TreeFormat) == 1, title);

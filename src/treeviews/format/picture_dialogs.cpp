@@ -11,12 +11,11 @@
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
 namespace {
-
-enum { TextNoPicture = 6641, TextWrongFade = 6642, TextWrongScale = 6643 };
 
 // A picture that is chosen is in the file at once. Its action stays open, so that OK makes one step of it
 // all, and any other end of the dialog takes it back.
@@ -85,7 +84,7 @@ bool BkgPicDlg_Run(ViewState& view) {
                     Option_Check(Resize, Opt::BackdropFitted).When([](const OptionDialog& d) {
                         return d.IsOn(Display) && d.IsOn(Centered);
                     }),
-                    Option_Number(Fade, Opt::BackdropFade, 0, 100).Refusal(TextWrongFade)}};
+                    Option_Number(Fade, Opt::BackdropFade, 0, 100).Refusal(Text::WrongFade)}};
     form.changed = [&](OptionDialog& d, int control) {
         if (control == Choose && chosen.Choose(d.window())) {
             d.Show(Display, std::int64_t{1});
@@ -98,7 +97,7 @@ bool BkgPicDlg_Run(ViewState& view) {
     };
     form.accept = [&](OptionDialog& d) {
         if (!d.IsOn(Display) || picture()) return true;
-        MsgBox_Warning(d.window(), TextNoPicture);
+        MsgBox_Warning(d.window(), Text::NoPicture);
         d.Show(Display, std::int64_t{0});
         return false;
     };
@@ -125,6 +124,6 @@ bool PicPropDlg_Run(ViewState& view) {
              [&](int percent) { Pic_SetFade(file, picture.attachment, percent); }};
     return OptionDlg_Run(view, {.dialog = Label(840),
                                 .action = ActionPictureProperties,
-                                .options = {Option_Number(Scale, scale, 10, 200).Refusal(TextWrongScale),
-                                            Option_Number(Fade, fade, 0, 100).Refusal(TextWrongFade)}});
+                                .options = {Option_Number(Scale, scale, 10, 200).Refusal(Text::WrongScale),
+                                            Option_Number(Fade, fade, 0, 100).Refusal(Text::WrongFade)}});
 }

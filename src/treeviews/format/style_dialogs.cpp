@@ -9,6 +9,8 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style_defaults.h"
+#include "texts/shared.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 #include "treeviews/format/highlight_people.h"
@@ -39,7 +41,9 @@ enum {
     HighlightColor = 1306,
     HighlightCaption = 1307
 };
-enum { TextStylesFor = 54001, TextDays = 54015, TextNobodyYet = 51505, TextFirstKind = 1184 };
+enum {
+    TextFirstKind = 1184,
+};
 
 constexpr std::string_view kUsage = "Box, Line, Border Style Options";
 
@@ -63,7 +67,7 @@ constexpr std::pair<int, StyleKey BoxKeys::*> kBoxControls[] = {{BoxButtons, &Bo
 OptionForm CommonForm(const ViewState& view, std::string dialog) {
     return {
         .dialog = std::move(dialog),
-        .title = Text_Format(String_Load(TextStylesFor), {String_Load(TextFirstKind + view.type)}),
+        .title = Text_Format(String_Load(Text::StylesFor), {String_Load(TextFirstKind + view.type)}),
         .action = ActionBoxStyles,
         .options = {Option_Choice(LineButtons, 3, Opt::LineWidth), Option_Color(LineColor, Opt::LineColor),
                     Option_Choice(BorderButtons, 6, Opt::PageBorder),
@@ -140,7 +144,7 @@ class TreeStyles {
         for (const auto& [text, person] :
              {std::pair(FirstName, people_.first), std::pair(SecondName, people_.second)})
             Window_SetText(dialog.Item(text), person ? Rec_IndName(*view_.owner->file, person, NameFull)
-                                                     : String_Load(TextNobodyYet));
+                                                     : String_Load(Text::NobodyYet));
     }
 
     bool Accept(OptionDialog& dialog) {
@@ -211,7 +215,7 @@ bool BoxStyleDlg_Run(ViewState& view) {
         } else if (index == PermCalendar) {
             for (int style = 0; style < 6; ++style) d.Hide({BoxButtons + style});
             d.CollapseRow(Shadow);
-            Window_SetText(d.Item(BoxesFrame), String_Load(TextDays));
+            Window_SetText(d.Item(BoxesFrame), String_Load(Text::Days));
         } else if (index != PermScrapbook) {
             ShowRules(d);
             d.Collapse(BoxesFrame, LinesFrame);

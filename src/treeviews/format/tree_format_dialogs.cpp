@@ -3,13 +3,12 @@
 #include "boxes/placed_pictures.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 #include "viewkit/view/view_base.h"
 
 namespace {
-
-enum { TextLosesPictures = 222, TextResetsBoxes = 223 };
 
 bool HasPlacedItems(const ViewState& view) {
     return view.Setting(Opt::MovedBoxes) || view.Setting(Opt::PlacedPictures);
@@ -69,7 +68,7 @@ bool AncFmtDlg_Run(ViewState& view) {
                            Option_Check(Overlap, Opt::OverlapPageBreaks).When(may_overlap)},
                .accept =
                    [&](OptionDialog& d) {
-                       return d.IsOn(Custom) || !HasPlacedItems(view) || Agrees(d, TextLosesPictures);
+                       return d.IsOn(Custom) || !HasPlacedItems(view) || Agrees(d, Text::LosesPictures);
                    },
                .stored =
                    [&](OptionDialog& d) {
@@ -106,7 +105,7 @@ bool DscFmtDlg_Run(ViewState& view) {
                      Option_Check(Overlap, Opt::OverlapPageBreaks).When(Option_IsOn(Custom))},
          .accept =
              [&](OptionDialog& d) {
-                 return !loses_moves(d) || Agrees(d, d.IsOn(Book) ? TextLosesPictures : TextResetsBoxes);
+                 return !loses_moves(d) || Agrees(d, d.IsOn(Book) ? Text::LosesPictures : Text::ResetsBoxes);
              },
          .stored =
              [&](OptionDialog& d) {
@@ -131,12 +130,12 @@ bool HrgFmtDlg_Run(ViewState& view) {
         SameSize = 1016,
         Overlap = 1017
     };
-    constexpr int layout_box = 1004, vertical_title = 54002;
+    constexpr int layout_box = 1004;
     const bool vertical = view.style_index == PermVerticalTree;
     const auto may_center = [](const OptionDialog& d) { return d.IsOn(Book) || d.IsOn(Overlap); };
     return OptionDlg_Run(
         view, {.dialog = "VKWDlgHourglassFormat",
-               .title = vertical ? String_Load(vertical_title) : u"",
+               .title = vertical ? String_Load(Text::VerticalTitle) : u"",
                .action = ActionTreeFormat,
                .options = {Option_Choice(Custom, 2, TypeOf(view, Opt::TreeFormat, 1, true))
                                .When(ViewFmt_OutsideBooks(view)),

@@ -10,17 +10,12 @@
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/treeviews.h"
 
 namespace {
 
-enum {
-    TextSpouseMark = 6128,
-    TextRepeatedMark = 6129,
-    TextOf = 6130,
-    TextRepeatedEnd = 6131,
-    TextBetweenParts = 6132
-};
-constexpr int kBlank = 487, kMostBlankLines = 99;
+constexpr int kMostBlankLines = 99;
 
 void Append(std::u16string& text, std::u16string_view between, const std::u16string& part) {
     if (!text.empty() && !part.empty()) text += between;
@@ -48,7 +43,7 @@ std::u16string OutlineTexts::Cell(std::size_t index, int column) const {
     if (row.kind == OutlineRow::Repeated) return column == 0 ? RepeatedText(row) : u"";
     const std::u16string text =
         column < Box_Look(view_).line_count() ? Outline_FieldText(row, column + 1) : u"";
-    return column == 0 && row.kind == OutlineRow::Spouse ? String_Load(TextSpouseMark) + text : text;
+    return column == 0 && row.kind == OutlineRow::Spouse ? String_Load(Text::SpouseMark) + text : text;
 }
 
 std::u16string OutlineTexts::Outline_FieldText(const OutlineRow& row, int line) const {
@@ -67,10 +62,10 @@ std::u16string OutlineTexts::Outline_FieldText(const OutlineRow& row, int line) 
         for (bool more = true; more; ++part.sub_line) {
             const LineValue value = Box_LineText(view_, line, content, part);
             if (!value.text.empty())
-                Append(parts, part.sub_line ? String_Load(TextBetweenParts) : u"", value.text);
+                Append(parts, part.sub_line ? String_Load(Text::BetweenParts) : u"", value.text);
             more = value.more;
         }
-        Append(all, ToUtf16(Label(kBlank)), parts);
+        Append(all, ToUtf16(Label(Name::Blank)), parts);
     }
     return all;
 }
@@ -85,6 +80,7 @@ std::u16string OutlineTexts::RepeatedText(const OutlineRow& row) const {
                                     : Outline_FieldText(row, static_cast<int>(name_line - lines.begin()));
     const FIELDCODE spouse = Rec_GetHusband(file_, row.marriage) == row.individual ? MRG_WIFE : MRG_HUSBAND;
     std::u16string role = KinText_Ordinal(row.ordinal);
-    Append(role, ToUtf16(Label(kBlank)), Field_GetCaption(&file_, spouse, Caption::Name, row.marriage));
-    return String_Load(TextRepeatedMark) + role + String_Load(TextOf) + name + String_Load(TextRepeatedEnd);
+    Append(role, ToUtf16(Label(Name::Blank)), Field_GetCaption(&file_, spouse, Caption::Name, row.marriage));
+    return String_Load(Text::RepeatedMark) + role + String_Load(Text::Of) + name +
+           String_Load(Text::RepeatedEnd);
 }

@@ -9,6 +9,8 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
+#include "texts/shared.h"
+#include "texts/treeviews.h"
 #include "treeviews/outline/outline_texts.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
@@ -17,13 +19,6 @@
 
 namespace {
 
-enum {
-    TextNarrowed = 6133,
-    TextTooMany = 6135,
-    TextFirstPass = 6180,
-    TextSecondPass = 6181,
-    TextLastPass = 6182
-};
 constexpr int kCueCard = 4, kMostGenerations = 250, kFewGenerations = 4, kMostLines = 99;
 constexpr int kWidestIndent = ViewInch / 2, kSmallestFont = 6;
 
@@ -51,10 +46,10 @@ std::vector<OutlineRow> CollectRows(OutlineView& view) {
         options.generations = kMostGenerations;
         view.unsupported.insert(CommandGenerations);
     }
-    const WaitBoxScope progress(TextFirstPass);
+    const WaitBoxScope progress(Text::FirstPass);
     if (auto rows = Outline_CollectRows(view.file(), view.primary_individual, options))
         return std::move(*rows);
-    Warn(view, TextTooMany, {static_cast<long long>(options.most_rows)});
+    Warn(view, Text::TooManyBoxes, {static_cast<long long>(options.most_rows)});
     options.generations = kFewGenerations;
     if (view.MayStore()) Style_SetValue(view.file(), view.style, Opt::Generations, kFewGenerations);
     return Outline_CollectRows(view.file(), view.primary_individual, options)
@@ -83,7 +78,7 @@ void Outline_FitWidth(OutlineView& view, OutlineLayout& rows) {
         const int flags = view.layout.Paginate();
         return !(flags & RptTextCut) && (rows.format.width_limit || !(flags & RptTooWide));
     };
-    if (fits(TextFirstPass)) return;
+    if (fits(Text::FirstPass)) return;
     const int half_page = view.page_metrics.printable.cx / 2;
     const int indent = std::min(half_page / std::max(view.item_count - 1, 1), kWidestIndent);
     const bool narrower = indent < rows.format.indent;
@@ -92,16 +87,16 @@ void Outline_FitWidth(OutlineView& view, OutlineLayout& rows) {
         if (view.MayStore())
             Style_SetFloat(view.file(), view.style, Opt::Indent, static_cast<float>(indent) / ViewInch);
     }
-    if (!narrower || !fits(TextSecondPass)) {
+    if (!narrower || !fits(Text::SecondPass)) {
         const double factor = 0.9 * half_page * rows.format.most_lines / std::max(rows.longest_text(), 1);
         const int points = Style_GetFont(view.file(), view.style, Opt::Font | SlotSmallText).height;
         if (factor < 1 && points > kSmallestFont) {
             Box_SetFontSize(view, std::max(static_cast<int>(points * factor), kSmallestFont));
             rows.format.look.font = Box_GetFormat(view, SlotSmallText).font;
-            fits(TextLastPass);
+            fits(Text::LastPass);
         }
     }
-    Warn(view, TextNarrowed);
+    Warn(view, Text::Narrowed);
 }
 
 // It counts as empty until it is whole: the progress box lets it be painted.

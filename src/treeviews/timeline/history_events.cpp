@@ -5,10 +5,9 @@
 
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int kFileName = 347;
 
 std::optional<std::string_view> ValueOf(std::string_view line, std::string_view key) {
     constexpr std::string_view blanks = " \t\n\r\v\f";
@@ -53,6 +52,6 @@ std::vector<HistEvent> HistEvent_Parse(const FamilyFile* file, std::string_view 
 
 const std::vector<HistEvent>& HistEvent_All(const FamilyFile* file) {
     static const std::vector<HistEvent> events =
-        HistEvent_Parse(file, Resource_ReadFile("data/" + Label(kFileName)).value_or(""));
+        HistEvent_Parse(file, Resource_ReadFile("data/" + Label(Name::FileName)).value_or(""));
     return events;
 }

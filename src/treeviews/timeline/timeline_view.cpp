@@ -9,25 +9,19 @@
 #include "model/names/record_names.h"
 #include "model/people/included_people.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/treeviews.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
 
-enum {
-    TextMeasuring = 269,
-    TextCollecting = 275,
-    TextNobody = 58202,
-    TextShrunk = 6191,
-    TextOneUndated = 6192
-};
-enum { TextSomeUndated = 6193, TextAllUndated = 6194, TextCutShort = 54020, TextTooLarge = 215 };
 constexpr int kSmallestFont = 6, kNameStyle = 30;
 constexpr int kLowestBar = 600;  // of somebody without a name
 constexpr std::uint32_t kWidestScale = 2;
@@ -69,15 +63,15 @@ TimelineOptions OptionsOf(const TimelineChart& view) {
 }
 
 void ReportUndated(TimelineChart& view, const TimelineEntries& found) {
-    if (found.entries.empty() && found.undated.empty()) return Tell(view, TextNobody);
+    if (found.entries.empty() && found.undated.empty()) return Tell(view, Text::TimelineIsEmpty);
     if (std::exchange(view.reported, found.undated) == found.undated || found.undated.empty()) return;
     if (found.undated.size() == 1)
-        return Tell(view, TextOneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)}, 0);
-    Tell(view, found.entries.empty() ? TextAllUndated : TextSomeUndated);
+        return Tell(view, Text::OneUndated, {Rec_IndName(view.file(), found.undated[0], kNameStyle)}, 0);
+    Tell(view, found.entries.empty() ? Text::AllUndated : Text::SomeUndated);
 }
 
 void Measure(TimelineChart& view) {
-    const WaitBoxScope progress(TextMeasuring);
+    const WaitBoxScope progress(Text::Measuring);
     const RenderContext context = Gfx_BeginRender(view);
     for (TimelineBar& bar : view.bars) {
         WaitBox(&bar - view.bars.data(), std::ssize(view.bars));
@@ -106,7 +100,7 @@ bool LayOutDrawing(TimelineChart& view) {
     view.center_across = view.center_down = view.Setting(Opt::CenterOnPage);
     page.corner = *corner;
     view.pages = {page};
-    if (page.count < view.bars.size()) Tell(view, TextCutShort);
+    if (page.count < view.bars.size()) Tell(view, Text::CutShort);
     view.bars.resize(page.count);
     return true;
 }
@@ -177,10 +171,10 @@ bool LayOutPages(TimelineChart& view) {
     for (Shrinking shrinking(view); shrinking.Step();) {
         if (!TryPages(view)) continue;
         shrinking.Store();
-        Tell(view, TextShrunk);
+        Tell(view, Text::Shrunk);
         return true;
     }
-    Tell(view, TextTooLarge);
+    Tell(view, Text::TooLarge);
     return false;
 }
 
@@ -193,10 +187,10 @@ bool TimelineChart::Build() {
     if (book_item && MayStore(*this)) StoreBookOrder(*this);
     scale = {.units_per_year = Timeline_UnitsPerYear(Setting(Opt::YearsPerInch)),
              .right_to_left = !book_item && Setting(Opt::RightToLeft) == 1,
-             .gap = std::clamp(Ini_GetInt(Label(ProgramSection), "TLBoxMinGap", TimelineScale().gap), 0,
+             .gap = std::clamp(Ini_GetInt(Label(Name::ProgramSection), "TLBoxMinGap", TimelineScale().gap), 0,
                                ViewInch)};
     const TimelineEntries found = [&] {
-        const WaitBoxScope progress(TextCollecting);
+        const WaitBoxScope progress(Text::FindingLifeYears);
         return Timeline_BuildEntries(file(), Group_People(file(), Setting(Opt::Group), GroupOrder::Stored),
                                      HistEvent_All(&file()), OptionsOf(*this));
     }();

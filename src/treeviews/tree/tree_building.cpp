@@ -8,11 +8,13 @@
 #include "boxes/continuation_box.h"
 #include "boxes/label_boxes.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/treeviews.h"
 #include "treeviews/tree/tree_breaks.h"
 #include "viewkit/dialogs/too_big_dialog.h"
 #include "viewkit/view/view_geometry.h"
@@ -20,8 +22,6 @@
 
 namespace {
 
-constexpr int kManyBoxesText = 6134, kTooManyBoxesText = 6135;
-constexpr int kOmitEmptyLinesKey = 404;  // of the settings
 constexpr int kFewGenerations = 4;
 constexpr Size kLeastSize{600, 480};  // of the box of somebody without a name
 
@@ -70,10 +70,10 @@ bool TreeView_AcceptsSize(TreeView& view, std::int64_t boxes, int& generations) 
         const WaitBoxHold hold;
         const Window owner = view.owner->main_window;
         if (possible)
-            accepted =
-                MsgBox_StringId(owner, kManyBoxesText, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {boxes}) == IDOK;
+            accepted = MsgBox_StringId(owner, Text::ManyBoxesInTree, MB_OKCANCEL | MB_ICONEXCLAMATION, {},
+                                       {boxes}) == IDOK;
         else
-            MsgBox_StringId(owner, kTooManyBoxesText, MB_OK | MB_ICONSTOP, {}, {ChartCensus::MostBoxes});
+            MsgBox_StringId(owner, Text::TooManyBoxes, MB_OK | MB_ICONSTOP, {}, {ChartCensus::MostBoxes});
     }
     if (accepted) return true;
     generations = std::min(generations - 1, kFewGenerations);
@@ -88,7 +88,7 @@ void TreeView_StoreRemedy(TreeView& view, StyleKey key, std::uint32_t value) {
 
 void TreeView_SetOmitEmptyLines(TreeView& view, bool own_heights) {
     view.omit_empty_lines =
-        own_heights || Ini_GetBool(Label(ProgramSection), Label(kOmitEmptyLinesKey), false);
+        own_heights || Ini_GetBool(Label(Name::ProgramSection), Label(Name::OmitEmptyLinesKey), false);
 }
 
 void TreeView_MeasureBoxes(TreeView& view) {

@@ -5,6 +5,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/help.h"
 #include "treeviews/tree/tree_moves.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
@@ -13,8 +14,6 @@
 namespace {
 
 constexpr int kMoveAction = 84;
-constexpr int kAncestorBoxTip = 205, kAncestorPictureTip = 207, kDescendantBoxTip = 305,
-              kDescendantPictureTip = 307;
 
 TreeNode* SelectedBox(const TreeView& view) {
     return view.selection.box < 0 ? nullptr : view.boxes.front()[view.selection.box];
@@ -120,9 +119,9 @@ bool TreeDrag_Tip(TreeView& view, BubbleQuery& query) {
     const std::optional<Movable> movable = MovableAt(view, query.point);
     if (!movable) return false;
     if (view.type == AncestorTree)
-        query.text = movable->box ? kAncestorBoxTip : kAncestorPictureTip;
+        query.text = movable->box ? Tip::AncestorBox : Tip::AncestorPicture;
     else
-        query.text = movable->box ? kDescendantBoxTip : kDescendantPictureTip;
+        query.text = movable->box ? Tip::DescendantBox : Tip::DescendantPicture;
     const Point corner = Window_ToScreen(view.window, {});
     query.place = InPixels(view, movable->rect).moved(corner.x, corner.y);
     return true;

@@ -10,14 +10,13 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/treeviews.h"
 #include "treeviews/tree/tree_dragging.h"
 #include "treeviews/tree/tree_moves.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
-
-constexpr int kChartChangedText = 6688;
 
 std::vector<TreeNode*> RootsOf(const LaidTree& tree) {
     std::vector<TreeNode*> roots;
@@ -47,7 +46,7 @@ void ApplyUserEdits(TreeView& view) {
 
     const bool changed = View_ChartSizeChanged(view);
     if (changed && !view.built_before && !view.print_only)
-        ChartView_Ask(view, kChartChangedText, MB_OK | MB_ICONINFORMATION);
+        ChartView_Ask(view, Text::ChartChanged, MB_OK | MB_ICONINFORMATION);
     const std::vector<MovedBox> stored = BoxDelta_LoadBoxes(file, view.style, *view.movable);
     view.moves = TreeMoves_Apply(*view.tree.lineage, stored);
     if (TreeView_MayStore(view)) {

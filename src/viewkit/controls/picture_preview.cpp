@@ -4,11 +4,11 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-constexpr int kClassName = 757;
 constexpr int kMargin = 7;  // pixels, with the frame
 
 using Shown = std::function<void(Device device, const Rect& room)>;
@@ -41,7 +41,7 @@ LResult PreviewProc(Window preview, unsigned message, WParam wParam, LParam lPar
 }  // namespace
 
 void PicPreview_Register() {
-    RegisterClass({.name = Label(kClassName),
+    RegisterClass({.name = Label(Name::ClassName),
                    .style = CS_DBLCLKS,
                    .background = BACKGROUND_FACE,
                    .procedure = PreviewProc});

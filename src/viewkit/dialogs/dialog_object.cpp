@@ -3,6 +3,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/message.h"
+#include "texts/viewkit.h"
 
 int DialogObject::Run(std::string_view name, Window owner) {
     return VkwDlg_Box(name, owner, Procedure, AsParam(this));
@@ -27,9 +28,8 @@ void DialogObject::Focus(int id) {
 void DialogObject::SetHelpTopic(int topic) const { SetText(ID_HELP_TOPIC, ToUtf16(std::to_string(topic))); }
 
 DialogObject::Leave DialogObject::AskToLeave(bool has_typed) const {
-    constexpr int keep_typed = 94031;
     if (!has_typed) return Leave::Drop;
-    const int answer = MsgBox_StringId(window_, keep_typed, MB_YESNOCANCEL | MB_ICONQUESTION);
+    const int answer = MsgBox_StringId(window_, Text::KeepTyped, MB_YESNOCANCEL | MB_ICONQUESTION);
     return answer == IDYES ? Leave::Store : answer == IDNO ? Leave::Drop : Leave::Stay;
 }
 

@@ -8,12 +8,14 @@
 #include "platform/base/units.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/shared.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/controls/spin_edit.h"
 
 namespace {
 
-constexpr int WholeRangeText = 2162, LengthRangeText = 2163, ClassSpinEdit = 16;
+constexpr int ClassSpinEdit = 16;
 
 bool IsListBox(Window control) { return Window_ClassName(control) == Label(ClassListBox); }
 bool IsSpinEdit(Window control) { return Window_ClassName(control) == Label(ClassSpinEdit); }
@@ -135,11 +137,11 @@ void OptionControl_Enable(Window dialog, const Option& option, bool on) {
 
 void OptionControl_Refuse(Window dialog, const Option& option) {
     if (option.kind == Option::Number)
-        FldValue_NumberMessage(dialog, option.refusal ? option.refusal : WholeRangeText,
+        FldValue_NumberMessage(dialog, option.refusal ? option.refusal : Text::NumberRange,
                                static_cast<int>(option.minimum), static_cast<int>(option.maximum));
     else
-        FldValue_FloatRangeMessage(dialog, option.refusal ? option.refusal : LengthRangeText, option.minimum,
-                                   option.maximum);
+        FldValue_FloatRangeMessage(dialog, option.refusal ? option.refusal : Text::LengthRange,
+                                   option.minimum, option.maximum);
     const Window field = Dialog_Item(dialog, option.control);
     Focus_Set(field);
     Edit_SelectAll(field);

@@ -3,6 +3,8 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/viewkit.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -14,8 +16,6 @@ enum Controls {
     YoungestFirst = 203,
     Prompt = 210
 };
-enum Templates { PeopleTemplate = 726, ScrapbookTemplate = 760 };
-enum Texts { TextTimelinePrompt = 1885, TextEarliestMarriage = 4619, TextLatestMarriage = 4620 };
 
 struct Order {
     std::uint32_t field;
@@ -62,13 +62,14 @@ bool SortDlg_Run(Window owner, FamilyFile& file, RecordNo style, int style_index
     const auto prepare = [&](OptionDialog& dialog) {
         if (scrapbook) dialog.MarkChanged();  // it is sorted once, so the same order may be asked for again
         if (include_list) return;
-        if (style_index == PermTimeline) Window_SetText(dialog.Item(Prompt), String_Load(TextTimelinePrompt));
+        if (style_index == PermTimeline)
+            Window_SetText(dialog.Item(Prompt), String_Load(Text::TimelinePrompt));
         if (style_index != PermMarriage && style_index != PermLdsMarriage) return;
-        Window_SetText(dialog.Item(OldestFirst), String_Load(TextEarliestMarriage));
-        Window_SetText(dialog.Item(YoungestFirst), String_Load(TextLatestMarriage));
+        Window_SetText(dialog.Item(OldestFirst), String_Load(Text::EarliestMarriage));
+        Window_SetText(dialog.Item(YoungestFirst), String_Load(Text::LatestMarriage));
     };
     return OptionDlg_Run(owner, &file, style,
-                         {.dialog = Label(scrapbook ? ScrapbookTemplate : PeopleTemplate),
+                         {.dialog = Label(scrapbook ? Name::ScrapbookTemplate : Name::SortPeopleTemplate),
                           .title = TitleOf(style_index, include_list),
                           .action = ActionSortOrder,
                           .options = {Option_Choice(scrapbook ? FirstOfScrapbook : FirstOfPeople,

@@ -6,6 +6,7 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
+#include "texts/viewkit.h"
 
 namespace {
 
@@ -140,7 +141,7 @@ TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format
         for (const FixedText& text : texts)
             if (!chosen_lines) rules.texts.push_back({Field_GetName(text.field, Caption::Name), text.slot});
 
-    if (format.kind == PermArchiveIndex && format.slide_show) rules.title = 2845;
+    if (format.kind == PermArchiveIndex && format.slide_show) rules.title = Text::SlideShowStylesTitle;
     if (format.kind == PermAncestorTree && Style_GetValue(file, format.style, Opt::TreeFormat) == 0)
         rules.fixed |= PartSize;
     if (format.kind == PermFamilyGroupSheet && DBPrefsIsLdsLayout(&file)) rules.shown_size = 8;

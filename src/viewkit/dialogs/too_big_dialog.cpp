@@ -5,10 +5,10 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int kCutTemplate = 801, kOnePageTemplate = 802, kPagesTemplate = 803;
 constexpr struct {
     int id;
     TooBigAction action;
@@ -37,9 +37,9 @@ TooBigAction ViewTooBig_Ask(const ViewState& view, unsigned offered) {
     // The custom report doesn't speak up from behind another program.
     if (offered == (TooBigAccept | TooBigUndo) || (view.type == CustomReport && !Task_IsActive()))
         return TooBigAccept;
-    const int name = offered == TooBigAccept ? kCutTemplate
-                     : offered & TooBigFont  ? kPagesTemplate
-                                             : kOnePageTemplate;
+    const int name = offered == TooBigAccept ? Name::CutTemplate
+                     : offered & TooBigFont  ? Name::PagesTemplate
+                                             : Name::OnePageTemplate;
     const auto answer = VkwDlg_Box(Label(name), view.owner->main_window, TooBig_DlgProc, offered);
     if (answer <= 0) Error(ErrorCancelled);
     return static_cast<TooBigAction>(answer);

@@ -11,6 +11,7 @@
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/help.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/word_lists.h"
@@ -33,7 +34,7 @@ struct FieldData {
     Window button = nullptr;
 };
 
-constexpr int ButtonId = 9999, ForgetTip = 116;
+constexpr int ButtonId = 9999;
 constexpr char16_t CtrlD = 4;
 constexpr const char16_t* TrashBitmap = u"VKWBmpTrash";
 
@@ -83,7 +84,7 @@ void ShowButton(Window edit, FieldData& data) {
     data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
                                   place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
-    Tooltip_Set(data.button, [](Window) { return Bubble_GetTip(ForgetTip); });
+    Tooltip_Set(data.button, [](Window) { return Bubble_GetTip(Tip::Forget); });
     Window_Resize(edit, place.width() - width, place.height());
 }
 

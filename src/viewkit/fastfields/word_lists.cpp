@@ -4,11 +4,11 @@
 
 #include "platform/base/resources/texts.h"
 #include "storage/file/file_hooks.h"
+#include "texts/labels.h"
 
 namespace {
 
 constexpr int ListCount = 27;
-constexpr int FolderLabel = 506, StreamLabel = 507;
 constexpr int LineOptionsAt = 154, OtherOptionsAt = 156;  // switches in the file's preferences
 
 // The list of a field, and the bit that switches its completion on.
@@ -51,13 +51,13 @@ struct Lists {
 };
 
 std::u16string StreamName(int list) {
-    return Text_Format(ToUtf16(Label(StreamLabel)), {static_cast<long long>(list)});
+    return Text_Format(ToUtf16(Label(Name::StreamLabel)), {static_cast<long long>(list)});
 }
 
 WordList ReadList(const FamilyFile& file, int number) {
     std::unique_ptr<CompoundStorage> folder;
     std::unique_ptr<CompoundStream> stream;
-    if (!file.storage || file.storage->OpenStorage(ToUtf16(Label(FolderLabel)), folder) != S_OK ||
+    if (!file.storage || file.storage->OpenStorage(ToUtf16(Label(Name::FolderLabel)), folder) != S_OK ||
         folder->OpenStream(StreamName(number), stream) != S_OK || stream->Size() == 0)
         return {};
     Bytes bytes(std::min<std::uint64_t>(stream->Size(), 0x10000));
@@ -93,7 +93,7 @@ void FastField_SaveLists(FamilyFile& file) {
     for (int i = 0; i < ListCount; ++i) {
         WordList* list = lists[i].get();
         if (!list || !list->changed) continue;
-        const std::u16string name = ToUtf16(Label(FolderLabel));
+        const std::u16string name = ToUtf16(Label(Name::FolderLabel));
         if (!folder && file.storage->OpenStorage(name, folder) != S_OK &&
             file.storage->CreateStorage(name, false, folder) != S_OK)
             return;

@@ -1,10 +1,10 @@
 #include "viewkit/frame/key_state.h"
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 #include "viewkit/frame/status_bar.h"
 
 namespace {
@@ -44,7 +44,7 @@ void Key_ReadInsertMode() {
 
 void Key_InstallHook() {
     Key_ReadInsertMode();
-    if (hook || !Ini_GetBool(Label(ProgramSection), Label(393), true)) return;
+    if (hook || !Ini_GetBool(Label(Name::ProgramSection), Label(393), true)) return;
     hook = Hook_Set(Hook::Keyboard, [](const Message& message) {
         Watch(message);
         return false;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/drawing/device.h"
@@ -11,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
 #include "viewkit/frame/key_state.h"
 
 namespace {
@@ -46,13 +46,13 @@ int Margin() { return 3 * Border(); }
 
 // The desktop's own, unless the settings name another.
 Font BarFont() {
-    const std::u16string face = Ini_GetString(Label(ProgramSection), Label(386), {});
+    const std::u16string face = Ini_GetString(Label(Name::ProgramSection), Label(386), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
     constexpr int least = 6, most = 36;  // a damaged setting must not fill the window with the bar
-    const int points = std::clamp(Ini_GetInt(Label(ProgramSection), Label(387), 8), least, most);
+    const int points = std::clamp(Ini_GetInt(Label(Name::ProgramSection), Label(387), 8), least, most);
     ScreenDevice screen;
     return Font32_Create({.height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY)),
-                          .weight = Ini_GetInt(Label(ProgramSection), Label(388), 400),
+                          .weight = Ini_GetInt(Label(Name::ProgramSection), Label(388), 400),
                           .face = face});
 }
 
@@ -199,7 +199,7 @@ Pane* PaneOf(StatusBarState* state, int pane) {
 }  // namespace
 
 Window StatusBar_Create(Window parent, unsigned keys, const std::vector<int>& widths) {
-    if (!Ini_GetBool(Label(ProgramSection), Label(384), true)) return nullptr;
+    if (!Ini_GetBool(Label(Name::ProgramSection), Label(384), true)) return nullptr;
     RegisterClass({.name = Label(14), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
     auto state = std::make_unique<StatusBarState>();
     SetPanes(*state, keys, widths);

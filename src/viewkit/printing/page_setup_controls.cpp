@@ -10,6 +10,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -18,7 +19,6 @@
 namespace {
 
 enum { InchesBox = 100, CmBox = 101, Overlap = 102, Continuous = 103, Stocks = 302 };
-enum { TextNoMargin = 2163, TextDiameter = 2167, TextDown = 2205, TextAcross = 2206, TextCm = 2584 };
 
 constexpr struct {
     int control;
@@ -40,10 +40,10 @@ std::u16string StockRow(const LabelStock& stock, bool metric) {
         stock.product + (stock.product.empty() ? u"" : u" ") + String_Load(stock.description);
     row += u"\t" + length(stock.label.cx);
     if (!stock.IsRound()) row += u" x " + length(stock.label.cy);
-    if (metric) row += u" " + String_Load(TextCm);
-    if (stock.IsRound()) row += u" " + String_Load(TextDiameter);
+    if (metric) row += u" " + String_Load(Text::Cm);
+    if (stock.IsRound()) row += u" " + String_Load(Text::Diameter);
     return row + Text_Format(u"\t%d %s x %d %s",
-                             {stock.across, String_Load(TextAcross), stock.down, String_Load(TextDown)});
+                             {stock.across, String_Load(Text::Across), stock.down, String_Load(Text::Down)});
 }
 
 void ShowStocks(Window list, int code, bool metric) {
@@ -83,7 +83,7 @@ bool PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings
     for (const auto& [control, inches] : kMargins) {
         const double typed = FldValue_ParseFloat(Dialog_GetItemText(dialog, control)).value_or(-1);
         if (typed < 0 || typed > WidestMargin(metric)) {
-            FldValue_FloatRangeMessage(dialog, TextNoMargin, 0, WidestMargin(metric));
+            FldValue_FloatRangeMessage(dialog, Text::LengthRange, 0, WidestMargin(metric));
             Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(Dialog_Item(dialog, control)),
                                1);
             return false;
@@ -97,14 +97,14 @@ bool PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings
 }
 
 bool PicBrightness_Run(Window owner, int& brightness) {
-    constexpr int dialog_template = 784, number = 101, bar = 102, most = 100;
+    constexpr int number = 101, bar = 102, most = 100;
     ValueBar shown{.control = bar, .number = number, .minimum = -most, .maximum = most, .value = brightness};
     const auto follow = [&](OptionDialog& dialog, unsigned message, WParam wParam, LParam) {
         if (shown.Follow(dialog.window(), message, wParam)) dialog.MarkChanged();
         return std::optional<LResult>();
     };
     return OptionDlg_Run(owner, nullptr, 0,
-                         {.dialog = Label(dialog_template),
+                         {.dialog = "VKWDLGIMAGEBRIGHTNESS",
                           .stored = [&](OptionDialog&) { brightness = shown.value; },
                           .message = follow});
 }

@@ -8,6 +8,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/styles/style.h"
+#include "texts/viewkit.h"
 #include "viewkit/printing/print_dialogs.h"
 #include "viewkit/printing/print_progress.h"
 #include "viewkit/printing/print_run.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int kProgressTemplate = 276, kCountControl = 100, kTextCount = 16067;
+constexpr int kCountControl = 100;
 
 struct BatchItem {
     RecordNo individual, marriage;
@@ -52,10 +53,11 @@ void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& requ
     const bool one_document = request.choice.names.device == PdfPrinterName;
     std::optional<PrintDocument> document;
     if (one_document) document.emplace(request.choice, View_Services().status_text(view));
-    PrintProgress box(Label(kProgressTemplate), view.owner->main_window);
+    PrintProgress box("VKWDLGBATCHPRINTING", view.owner->main_window);
     int pages = 0;
     const auto show_count = [&] {
-        Dialog_SetItemText(box.window(), kCountControl, Text_Format(String_Load(kTextCount), {pages}));
+        Dialog_SetItemText(box.window(), kCountControl,
+                           Text_Format(String_Load(Text::PagesPrinted), {pages}));
         box.Serve();
     };
     for (const BatchItem item : items) {

@@ -11,6 +11,9 @@
 #include "platform/ui/printing/print_dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/printing/page_setup_controls.h"
 #include "viewkit/printing/print_batch.h"
@@ -19,17 +22,11 @@
 
 namespace {
 
-enum { SetupTemplate = 277, PrintTemplate = 278, BatchTemplate = 731, LabelSetupTemplate = 732 };
 enum { Blank = 100, Color = 101, Heading = 118 };
 enum { NoNumbers = 201, NumberThrough = 202, NumberEach = 204, StartCaption = 206, StartNumber = 207 };
 enum {
     TextFirstKind = 1184,
-    TextArchive = 1206,
-    TextSetup = 1510,
-    TextHeading = 1511,
-    TextSheetHeading = 1512
 };
-enum { TextPrint = 1513, TextBatch = 1517, TextRange = 2162, TextOwnTitle = 2417, TextOwnScrapTitle = 2418 };
 constexpr int LastStartNumber = 99999;
 
 // What the dialogs have been told so far.
@@ -65,7 +62,7 @@ std::u16string NameOf(const ViewState& view) {
 // The group sheet also prints the pages of the editors: each has a text of its own behind the general one.
 std::u16string TitleOf(const ViewState& view, int general) {
     const int sheet = view.type == GroupSheet ? view.printing.sheet_mode : 0;
-    if (general == TextPrint && view.printing.title) return String_Load(view.printing.title);
+    if (general == Text::Print && view.printing.title) return String_Load(view.printing.title);
     const int page = IsOneOf(sheet, {2, 4}) ? 2 : IsOneOf(sheet, {3, 5}) ? 3 : 1;
     if (sheet) return String_Load(general + page);
     return Text_Format(String_Load(general), {NameOf(view)});
@@ -78,12 +75,12 @@ void ShowSetup(Window dialog, Answers& answers) {
     const bool sheet = view.type == GroupSheet, only_page = sheet && Vkw_Edition() == EditionSleuth;
     const std::u16string name = only_page ? String_Load(TextFirstKind + FamilyPage)
                                 : view.type == CustomReport && view.style_index == PermArchiveIndex
-                                    ? String_Load(TextArchive)
+                                    ? String_Load(Text::Archive)
                                     : NameOf(view);
-    Window_SetText(dialog, Text_Format(String_Load(TextSetup), {name}));
-    Dialog_SetItemText(
-        dialog, Heading,
-        sheet && !only_page ? String_Load(TextSheetHeading) : Text_Format(String_Load(TextHeading), {name}));
+    Window_SetText(dialog, Text_Format(String_Load(Text::PageSetupFor), {name}));
+    Dialog_SetItemText(dialog, Heading,
+                       sheet && !only_page ? String_Load(Text::SheetHeading)
+                                           : Text_Format(String_Load(Text::Heading), {name}));
     PageSetup_Show(dialog, view, answers.page);
     answers.brightness = answers.page.brightness;
 }
@@ -106,7 +103,7 @@ LResult Print_SetupDlgProc(Window dialog, unsigned message, WParam wParam, LPara
 // ---- Print and Batch Print ----
 
 void ShowPrint(Window dialog, const ViewState& view, const PrintDialog& record) {
-    Window_SetText(dialog, TitleOf(view, view.batch ? TextBatch : TextPrint));
+    Window_SetText(dialog, TitleOf(view, view.batch ? Text::Batch : Text::Print));
     const bool only_text = IsOneOf(view.type, {RegisterReport, NgsReport, AhnentafelReport, BookContentsView,
                                                BookIndexView, DocumentedEventsReport, BibliographyReport});
     const bool no_boxes = only_text || IsOneOf(view.type, {TextItemView, TimelineView}) ||
@@ -133,8 +130,8 @@ bool AgreesToOwnTitle(Window dialog, const ViewState& view) {
     if (Style_GetValue(file, view.style, Opt::AutomaticTitle)) return true;
     const std::u16string question =
         IsOneOf(view.type, {ScrapbookView, ScrapbookTable})
-            ? String_Load(TextOwnScrapTitle)
-            : Text_Format(String_Load(TextOwnTitle), {Style_GetString(file, view.style, Opt::Title)});
+            ? String_Load(Text::OwnScrapTitle)
+            : Text_Format(String_Load(Text::OwnTitle), {Style_GetString(file, view.style, Opt::Title)});
     return MsgBox_String(dialog, question, MB_OKCANCEL | MB_ICONEXCLAMATION) == IDOK;
 }
 
@@ -143,7 +140,7 @@ bool TakeNumbering(Window dialog, Answers& answers) {
     if (!AgreesToOwnTitle(dialog, answers.view)) return Dialog_End(dialog, IDCANCEL), false;
     const unsigned start = FldValue_ParseUnsigned(Dialog_GetItemText(dialog, StartNumber)).value_or(0);
     if (start < 1 || start > LastStartNumber) {
-        FldValue_NumberMessage(dialog, TextRange, 1, LastStartNumber);
+        FldValue_NumberMessage(dialog, Text::NumberRange, 1, LastStartNumber);
         Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(Dialog_Item(dialog, StartNumber)),
                            1);
         return false;
@@ -186,18 +183,19 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
     ViewState& view = answers.view;
     const PrinterChoice stored = Print_SettingsFromStyle(view);
     const auto pages = std::min<std::int64_t>(std::int64_t{view.pages_across} * view.pages_down, INT32_MAX);
-    PrintDialog record{.owner = view.print_only ? view.owner->main_window : view.window,
-                       .names = stored.names,
-                       .mode = stored.mode,
-                       .flags = flags,
-                       .to_page = static_cast<int>(pages),
-                       .min_page = 1,
-                       .max_page = view.batch ? 0 : static_cast<int>(pages),
-                       .data = AsParam(&answers),
-                       .print_hook = PrintHook,
-                       .setup_hook = Print_SetupDlgProc,
-                       .print_template = Label(view.batch ? BatchTemplate : PrintTemplate),
-                       .setup_template = Label(view.type == LabelsView ? LabelSetupTemplate : SetupTemplate)};
+    PrintDialog record{
+        .owner = view.print_only ? view.owner->main_window : view.window,
+        .names = stored.names,
+        .mode = stored.mode,
+        .flags = flags,
+        .to_page = static_cast<int>(pages),
+        .min_page = 1,
+        .max_page = view.batch ? 0 : static_cast<int>(pages),
+        .data = AsParam(&answers),
+        .print_hook = PrintHook,
+        .setup_hook = Print_SetupDlgProc,
+        .print_template = Label(view.batch ? Name::BatchTemplate : Name::PrintTemplate),
+        .setup_template = Label(view.type == LabelsView ? Name::LabelSetupTemplate : Name::SetupTemplate)};
     if (PrintDlg(record) != 1) return {};
     if (answers.page_changed && !StoreSetup(view, {record.names, record.mode}, answers.page)) return {};
     PrintRequest request{Print_SettingsFromStyle(view),

@@ -7,11 +7,10 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "texts/viewkit.h"
 #include "viewkit/view/view_paint.h"
 
 namespace {
-
-constexpr int kTextPrinting = 268;
 
 // A switch of the view that is otherwise for as long as a sheet is drawn.
 class SetMeanwhile {
@@ -133,7 +132,7 @@ void PrintDocument::Print(ViewState& view, const SheetRange& range) {
     TakePaperOf(view, range.use_color);
     const ViewDrawing drawing(view, device_.get());
     std::optional<WaitBoxScope> box;
-    if (!progress) box.emplace(kTextPrinting);
+    if (!progress) box.emplace(Text::Printing);
     std::int64_t done = 0;
     for (const int page : order) {
         PrintSheet(view, page, range);

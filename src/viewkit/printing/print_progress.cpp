@@ -4,13 +4,12 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/viewkit.h"
 
-namespace {
-constexpr int kTextPrinting = 268;
-}
+namespace {}
 
 PrintProgress::PrintProgress(std::string_view dialog_template, Window owner)
-    : job_(kTextPrinting),
+    : job_(Text::Printing),
       owner_(owner),
       owner_was_enabled_(Window_IsEnabled(owner)),
       stand_in_([this] { return IsCancelled(); }) {

@@ -3,20 +3,18 @@
 #include <algorithm>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
+#include "texts/viewkit.h"
 #include "viewkit/printing/label_stocks.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
-
-constexpr int kTextTinyPaper = 186, kTextWrongLabelPaper = 6148, kTextLabels = 6187;
-constexpr int kOverlapAcrossKey = 394, kOverlapDownKey = 395;  // of the settings
 
 struct ModeKey {
     StyleKey key;
@@ -53,7 +51,11 @@ int MarginOf(const FamilyFile& file, RecordNo style, StyleKey key) {
 }
 
 // What had to be done to the margins that were asked for, as the user is told it.
-enum MarginChange { MarginsKept = 0, MarginsRaised = 177, MarginsNarrowed = 178 };
+enum MarginChange {
+    MarginsKept = 0,
+    MarginsRaised = Text::MarginsRaised,
+    MarginsNarrowed = Text::MarginsNarrowed
+};
 
 // Margins keep clear of the rims that can't be printed, and leave an inch between them.
 MarginChange FitMargins(int paper, int rim_before, int rim_after, int& before, int& after) {
@@ -85,12 +87,12 @@ void JoinPages(const ViewState& view, const PrinterChoice& choice, PageMetrics& 
     }
     if (!is_on(Opt::OverlapPages)) return;
     const auto overlap = [](int key, int printable) {
-        return std::clamp(Ini_GetInt(Label(ProgramSection), Label(key), ViewInch / 4), 0,
+        return std::clamp(Ini_GetInt(Label(Name::ProgramSection), Label(key), ViewInch / 4), 0,
                           std::max(printable / 2, 0));
     };
     if (!page.join_across && !view.printing.one_page_wide)
-        page.overlap.cx = overlap(kOverlapAcrossKey, page.printable.cx);
-    if (!page.join_down && !view.paged) page.overlap.cy = overlap(kOverlapDownKey, page.printable.cy);
+        page.overlap.cx = overlap(Name::OverlapAcrossKey, page.printable.cx);
+    if (!page.join_down && !view.paged) page.overlap.cy = overlap(Name::OverlapDownKey, page.printable.cy);
 }
 
 // Labels lie where their stock has them, so their margins are the rims.
@@ -102,7 +104,7 @@ MarginChange MeasurePage(ViewState& view) {
     PageMetrics& page = view.page_metrics = {};
     const Size paper = PaperOf(view.measuring.get());
     page.paper = {std::max(paper.cx, ViewInch), std::max(paper.cy, ViewInch)};
-    if (!labels || !Ini_GetBool(Label(ProgramSection), "LabelsNoMargins", false))
+    if (!labels || !Ini_GetBool(Label(Name::ProgramSection), "LabelsNoMargins", false))
         page.unprintable = Print_GetRim(view.measuring.get());
     Edges& margins = page.margins;
     if (labels) margins = page.unprintable;
@@ -209,7 +211,7 @@ void Print_ChangeSettings(ViewState& view, const PrinterChoice& choice, const Pa
     StorePageSettings(view, Print_GetPageSettings(view));
     MeasurePage(view);
     if (const Size paper = PaperOf(view.measuring.get()); paper.cx < ViewInch || paper.cy < ViewInch)
-        MsgBox_Warning(view.window, kTextTinyPaper);
+        MsgBox_Warning(view.window, Text::TinyPaper);
     if (view.type != LabelsView && change) MsgBox_Warning(view.window, change);
     if (view.type == LabelsView && !HoldsLabels(view.page_metrics, LabelStock_ByCode(settings.label_stock)))
         Print_WarnOfLabelPaper(view.window);
@@ -232,7 +234,7 @@ bool Print_ChooseLabelPaper(int label_stock, PrinterChoice& choice) {
 }
 
 void Print_WarnOfLabelPaper(Window owner) {
-    MsgBox_StringId(owner, kTextWrongLabelPaper, MB_ICONEXCLAMATION, {}, {String_Load(kTextLabels)});
+    MsgBox_StringId(owner, Text::WrongLabelPaper, MB_ICONEXCLAMATION, {}, {String_Load(Text::Labels)});
 }
 
 Edges Print_GetRim(Device printer) {

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -12,6 +11,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
@@ -25,8 +25,6 @@
 #include "viewkit/view/view_status.h"
 
 namespace {
-
-constexpr int kOmitEmptyLinesKey = 404, kCenterShortTextsKey = 405;  // of the settings
 
 // What the view's style says about the window itself.
 void ReadStyle(ViewState& view) {
@@ -62,8 +60,9 @@ void OnCreate(Window window, ViewState& view) {
     view.drawing = nullptr;
     view.drag = {};
     view.last_command = -1;
-    view.omit_empty_lines = Ini_GetBool(Label(ProgramSection), Label(kOmitEmptyLinesKey), false);
-    view.center_short_texts = Ini_GetBool(Label(ProgramSection), Label(kCenterShortTextsKey), true);
+    view.omit_empty_lines = Ini_GetBool(Label(Name::ProgramSection), Label(Name::OmitEmptyLinesKey), false);
+    view.center_short_texts =
+        Ini_GetBool(Label(Name::ProgramSection), Label(Name::CenterShortTextsKey), true);
     View_UpdateMovedFlag(view);
     if (View_IsAncDescTree(view.type)) View_Services().load_pictures(view);
     view.created = true;
@@ -270,7 +269,7 @@ void View_UpdateMovedFlag(ViewState& view) {
 
 bool View_ChartSizeChanged(const ViewState& view) {
     const FamilyFile& file = *view.owner->file;
-    const int percent = Ini_GetInt(Label(ProgramSection), "DataChangeRange", 5);
+    const int percent = Ini_GetInt(Label(Name::ProgramSection), "DataChangeRange", 5);
     const auto changed = [&](StyleKey key, int now) {
         const auto kept = static_cast<std::int64_t>(Style_GetValue(file, view.style, key));
         return percent * kept / 100 < std::abs(kept - now);

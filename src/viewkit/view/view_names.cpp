@@ -6,6 +6,7 @@
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
+#include "texts/viewkit.h"
 #include "viewkit/view/view_items.h"
 
 namespace {
@@ -47,11 +48,10 @@ constexpr ViewName kViewNames[] = {
     {PermAllInOneTree, 2792},
     {PermKinseekerReport, 2879},
 };
-constexpr int kOtherView = 2866, kCalendar = 2884;
 
 // Birthdays, wedding days or both.
 std::u16string CalendarName(const FamilyFile& file, RecordNo style) {
-    int text = kCalendar;
+    int text = Text::Calendar;
     for (const std::uint32_t field : Style_EnumValues(file, style))
         text += field == 150 ? 1 : field == 151 ? 2 : 0;
     return Text_Format(String_Load(static_cast<std::uint32_t>(text)),
@@ -68,7 +68,7 @@ std::u16string ViewMgr_GetViewName(const FamilyFile& file, RecordNo individual, 
                                      : u"";
     if (!title.empty()) return title;
     const auto found = std::ranges::find(kViewNames, slot, &ViewName::style);
-    const int text = found == std::end(kViewNames) ? kOtherView : found->text;
+    const int text = found == std::end(kViewNames) ? Text::OtherView : found->text;
     return Text_Format(String_Load(static_cast<std::uint32_t>(text)),
                        {individual ? Rec_IndName(file, individual, NameFull) : u""});
 }

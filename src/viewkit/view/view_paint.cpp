@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
@@ -15,6 +14,7 @@
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
 #include "viewkit/printing/print_batch.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
@@ -23,7 +23,6 @@
 
 namespace {
 
-constexpr int kCopyBackgroundKey = 411;  // of the settings
 constexpr std::chrono::milliseconds SlowPainting{200};
 
 void MoveOrigin(Device device, int dx, int dy) {
@@ -129,8 +128,8 @@ bool HasFooter(const ViewState& view) {
 
 void RecordPicture(ViewState& view, Device recorder, const Rect& content) {
     const ViewDrawing drawing(view, recorder);
-    const bool background =
-        std::exchange(view.background, Ini_GetBool(Label(ProgramSection), Label(kCopyBackgroundKey), false));
+    const bool background = std::exchange(
+        view.background, Ini_GetBool(Label(Name::ProgramSection), Label(Name::CopyBackgroundKey), false));
     try {
         view.drawing_rect = content;
         const int pages = view.paged ? view.pages_down : 1;

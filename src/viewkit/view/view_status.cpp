@@ -8,6 +8,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/viewkit.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_kinds.h"
@@ -81,9 +82,8 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
 
 // Who is selected, or what there is to say about the view.
 std::u16string FirstPaneText(const ViewState& view) {
-    constexpr int keys_of_results = 56546, keys_of_journal = 56547;
-    if (view.type == KinseekerReport) return String_Load(keys_of_results);
-    if (view.type == ResearchJournal) return String_Load(keys_of_journal);
+    if (view.type == KinseekerReport) return String_Load(Text::KeysOfResults);
+    if (view.type == ResearchJournal) return String_Load(Text::KeysOfJournal);
     const FamilyFile* file = view.owner->file.get();
     const auto individual =
         static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));

@@ -2,10 +2,10 @@
 
 #include "editors/family/family_page_test.h"
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
 
 namespace {
@@ -256,12 +256,12 @@ TEST_F(FamilyPageTest, CallsOnTheNameSearchAndTheCollection) {
         .set_search_subject = [&](FamilyFile&, RecordNo n) { subject = n; },
         .show_search_tips = [&](AppState&, Window, RecordNo, SearchTopic about) { topic = about; },
         .offer_contribution = [&](Window, std::uint32_t people) { return offered.push_back(people), false; }};
-    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 1);
+    Ini_PutInt(Label(Name::ProgramSection), "CMVSubmitHint", 1);
     while (Ind_GetCount(*app.file) < 98) Rec_NewInd(*app.file, SexMale);
     Play(
         "type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nclick #149\nright #149\nclick "
         "Search Tips");
-    Ini_PutInt(Label(ProgramSection), "CMVSubmitHint", 0);
+    Ini_PutInt(Label(Name::ProgramSection), "CMVSubmitHint", 0);
     EXPECT_EQ(offered, std::vector<std::uint32_t>{100});
     EXPECT_EQ(topic, SearchTopic::Death);
     EXPECT_FALSE(Window_IsVisible(Dialog_Item(page.window, 104)));

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "../batch_test.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {
     const RpxDescriptor line(posix_openpt(O_RDWR | O_NOCTTY));
     ASSERT_TRUE(line && grantpt(line.get()) == 0 && unlockpt(line.get()) == 0);
     const RpxDescriptor held_open(open(ptsname(line.get()), O_RDWR | O_NOCTTY));
-    Ini_PutString(Label(ProgramSection), "LoaderPorts", u"/dev/null, " + ToUtf16(ptsname(line.get())));
+    Ini_PutString(Label(Name::ProgramSection), "LoaderPorts", u"/dev/null, " + ToUtf16(ptsname(line.get())));
     std::string moves;
     std::jthread device([&](std::stop_token end) {
         std::deque<std::string> hopper = {stick, other};

@@ -6,6 +6,7 @@
 #include "search/search_test.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/search.h"
 
 namespace {
 
@@ -62,10 +63,11 @@ TEST_F(Finding, WhatContradictsItselfIsRefused) {
         FIELDCODE field;
         const char16_t* typed;
         int told;
-    } cases[] = {{IND_DATE_0, u" ", FindNoValue},        {IND_DATE_0, u"< 1850 .. 1900", FindBadValue},
-                 {IND_DATE_0, u"1850 ..", FindBadValue}, {IND_DATE_0, u"> bef 1850", FindBadValue},
-                 {IND_DATE_0, u"!=1850", FindBadValue},  {IND_DATE_0, u"1900 .. 1850", FindNobody},
-                 {IND_HEIGHT, u"0 .. 0", FindBadValue},  {IND_HEIGHT, u"tall", FindBadValue}};
+    } cases[] = {
+        {IND_DATE_0, u" ", Text::FindNoValue},        {IND_DATE_0, u"< 1850 .. 1900", Text::FindBadValue},
+        {IND_DATE_0, u"1850 ..", Text::FindBadValue}, {IND_DATE_0, u"> bef 1850", Text::FindBadValue},
+        {IND_DATE_0, u"!=1850", Text::FindBadValue},  {IND_DATE_0, u"1900 .. 1850", Text::FindNobody},
+        {IND_HEIGHT, u"0 .. 0", Text::FindBadValue},  {IND_HEIGHT, u"tall", Text::FindBadValue}};
     for (const auto& c : cases) {
         EXPECT_FALSE(Compile(c.field, c.typed)) << ToUtf8(c.typed);
         EXPECT_EQ(user.told, c.told) << ToUtf8(c.typed);

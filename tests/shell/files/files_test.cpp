@@ -11,7 +11,6 @@
 #include "model/model_startup.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/driver/drive.h"
@@ -28,6 +27,7 @@
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "support/full_disk.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -247,7 +247,7 @@ TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {
     ASSERT_TRUE(Main_PrivatizeFile(main));
     Window_SendMessage(main.app.main_window, WM_CLOSE);
     EXPECT_FALSE(File_Exists(copy));
-    EXPECT_EQ(Ini_GetString(Label(LastFileSection), Label(LastFileKey), {}), ToUtf16(path));
+    EXPECT_EQ(Ini_GetString(Label(Name::LastFileSection), Label(Name::LastFileKey), {}), ToUtf16(path));
     EXPECT_EQ(Ind_GetCount(*Db_Open(path)), 3u);
 }
 

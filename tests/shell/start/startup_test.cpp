@@ -3,13 +3,13 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"
 #include "shell/start/splash.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -61,16 +61,16 @@ TEST_F(Startup, WhichFile) {
                  {damaged, true, "click Save\nclick Cancel", "nothing", 1},
                  {"", false, chooses, "nothing", 0}};
     for (const auto& test : cases) {
-        Ini_PutString(Label(LastFileSection), Label(LastFileKey), ToUtf16(last));
-        Ini_PutString(Label(LastFolderSection), Label(LastFolderKey), ToUtf16(home + "/"));
-        Ini_PutBool(Label(ProgramSection), Label(LastFileKey), test.reopens);
+        Ini_PutString(Label(Name::LastFileSection), Label(Name::LastFileKey), ToUtf16(last));
+        Ini_PutString(Label(Name::LastFolderSection), Label(Name::LastFolderKey), ToUtf16(home + "/"));
+        Ini_PutBool(Label(Name::ProgramSection), Label(Name::LastFileKey), test.reopens);
         Start(test.named, test.steps);
         EXPECT_EQ(Shown(), test.shown) << test.named;
         EXPECT_EQ(main.app.view_kind, main.app.file ? FamilyPage : EmptyView) << test.named;
         EXPECT_EQ(boxes.size(), test.messages) << test.named;
     }
     Main_CloseAll(main);
-    Ini_PutBool(Label(ProgramSection), Label(LastFileKey), true);
+    Ini_PutBool(Label(Name::ProgramSection), Label(Name::LastFileKey), true);
 }
 
 TEST_F(Startup, TheSplashTakesNoKey) {
@@ -84,10 +84,10 @@ TEST_F(Startup, TheSplashTakesNoKey) {
     App_RunLoop(main);
     EXPECT_FALSE(Window_Is(main.splash));
 
-    Ini_PutBool(Label(ProgramSection), "Splash", false);
+    Ini_PutBool(Label(Name::ProgramSection), "Splash", false);
     Splash_Show(main);
     EXPECT_FALSE(Window_Is(main.splash));
-    Ini_PutBool(Label(ProgramSection), "Splash", true);
+    Ini_PutBool(Label(Name::ProgramSection), "Splash", true);
 }
 
 // The archive edition forgets its file at every end. What the user entered in it is never thrown away.
@@ -96,7 +96,7 @@ TEST_F(Startup, ViewersMakeTheirOwnFile) {
     const std::string first = Desktop_DocumentsFolder() + "My Family.vkw";
     ASSERT_TRUE(first.starts_with(home));
     const auto restart = [&] {
-        Ini_PutString(Label(LastFileSection), Label(LastFileKey), {});
+        Ini_PutString(Label(Name::LastFileSection), Label(Name::LastFileKey), {});
         Start({});
         EXPECT_EQ(main.app.view_kind, ArchiveView);
         return Shown();

@@ -15,10 +15,10 @@
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int text_people = 265, text_families = 266, text_electronic = 4592;
 constexpr RecordNo records_between_steps = 500;
 
 // clang-format off
@@ -45,7 +45,7 @@ GedExport::GedExport(const FamilyFile& file, SafeFile& out, const GedExportOptio
 }
 
 std::vector<GedLoss> GedExport::Run(const std::string& path) {
-    const WaitBoxScope box(text_people);
+    const WaitBoxScope box(Text::WritingPeople);
     WriteHeader(path);
     const char16_t lost_in_header = writer_.TakeLost();
     WaitBox_SetRange(0, 60);
@@ -55,7 +55,7 @@ std::vector<GedLoss> GedExport::Run(const std::string& path) {
         WriteIndividual(n);
         EndRecord(IndRef(n));
     }
-    WaitBox_SetLabel(text_families);
+    WaitBox_SetLabel(Text::WritingFamilies);
     WaitBox_SetRange(60, 100);
     for (const auto& [marriage, number] : families_) {
         if (number % records_between_steps == 0) WaitBox(number, static_cast<long long>(families_.size()));
@@ -131,7 +131,7 @@ MasterSource Ged_SourceOfDescription(std::u16string_view description) {
         *field = description.substr(0, description.find(u'~'));
         description.remove_prefix(std::min(field->size() + 1, description.size()));
     }
-    if (source.medium.empty()) source.medium = String_Load(text_electronic);
+    if (source.medium.empty()) source.medium = String_Load(Text::Electronic);
     return source;
 }
 

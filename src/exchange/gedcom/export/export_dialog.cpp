@@ -10,14 +10,13 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
 constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004,
               VersionCombo = 1006, SubmitterButton = 1007;
-constexpr int TextVersion = 2788, TextWriteAnyway = 11860, TextOfPerson = 11861, TextOfNobody = 11862;
-constexpr int TextFirstLoss = 11863;                             // + GedLoss::Kind
 constexpr int kDestinations[] = {2749, 2750, 2751, 2793, 2794};  // their texts
 
 // As the user reads them; today's programs understand the first.
@@ -47,7 +46,7 @@ void Open(Window dialog, const GedExportOptions& options) {
     for (const int text : kDestinations) Combo_Add(destinations, String_Load(text));
     Combo_SetSel(destinations, static_cast<int>(options.destination));
     const Window versions = Dialog_Item(dialog, VersionCombo);
-    for (int i = 0; i < 2; ++i) Combo_Add(versions, String_Load(TextVersion + i));
+    for (int i = 0; i < 2; ++i) Combo_Add(versions, String_Load(Text::GedcomVersion4 + i));
     const Window charsets = Dialog_Item(dialog, CharsetCombo);
     for (const CharsetRow& row : kCharsets)
         Combo_Add(charsets, String_Load(row.text), static_cast<LParam>(row.charset));
@@ -70,10 +69,10 @@ void Read(Window dialog, GedExportOptions& options) {
 }
 
 void AskSubmitter(Window owner, FamilyFile& file) {
-    constexpr int label_dialog = 674, limit = 100;
+    constexpr int limit = 100;
     OptionDlg_Run(
         owner, &file, Style_GetPermanent(file, PermGedcomExport),
-        {.dialog = Label(label_dialog),
+        {.dialog = "VKWDLGGEDSUBMFMT",
          .options = {Option_Text(1042, GedKeyStake, limit), Option_Text(1044, GedKeyUnit, limit),
                      Option_Text(1046, GedKeyComment1, limit), Option_Text(1047, GedKeyComment2, limit)}});
 }
@@ -110,14 +109,15 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& losses) {
     std::u16string all;
     for (const GedLoss& loss : losses) {
-        const std::u16string where =
-            loss.individual
-                ? Text_Format(String_Load(TextOfPerson), {Rec_IndName(file, loss.individual, NameFull)})
-                : String_Load(TextOfNobody);
-        all += Text_Format(String_Load(TextFirstLoss + loss.kind), {where, std::u16string(1, loss.letter)}) +
-               u"\n\n";
+        const std::u16string where = loss.individual
+                                         ? Text_Format(String_Load(Text::RecordsOfPerson),
+                                                       {Rec_IndName(file, loss.individual, NameFull)})
+                                         : String_Load(Text::OfNobody);
+        all +=
+            Text_Format(String_Load(Text::FirstLoss + loss.kind), {where, std::u16string(1, loss.letter)}) +
+            u"\n\n";
     }
-    return MsgBox_StringId(owner, TextWriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+    return MsgBox_StringId(owner, Text::WriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
                            {all}) == IDOK;
 }
 

@@ -4,12 +4,10 @@
 #include "model/facts/fact_labels.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int text_destination = 11750, text_charset = 11760, text_version = 11780, text_name = 11781,
-              text_company = 11782, text_gedcom = 11786, text_program = 11787, text_form = 11788,
-              text_not_given = 11878;
 constexpr std::string_view submitter_id = "SUBM";
 
 std::u16string Lines(std::initializer_list<std::u16string> lines) {
@@ -26,15 +24,15 @@ void GedExport::WriteHeader(const std::string& path) {
         writer_.Value(level, tag, String_Load(static_cast<std::uint32_t>(number)));
     };
     writer_.Line(0, GedHEAD);
-    text(1, GedSOUR, text_program);
+    text(1, GedSOUR, Text::Program);
     if (options_.version_55) {
-        text(2, GedVERS, text_version);
-        text(2, GedNAME, text_name);
-        text(2, GedCORP, text_company);
+        text(2, GedVERS, Text::GedcomProgramVersion);
+        text(2, GedNAME, Text::GedcomProgramName);
+        text(2, GedCORP, Text::Company);
     }
-    text(1, GedDEST, text_destination + static_cast<int>(options_.destination));
+    text(1, GedDEST, Text::Destination + static_cast<int>(options_.destination));
     WriteDate(1, DateSystem());
-    text(1, GedCHAR, text_charset + static_cast<int>(options_.charset));
+    text(1, GedCHAR, Text::Charset + static_cast<int>(options_.charset));
     const bool has_submitter = options_.with_submitter && (!rules_.own_tags || !UserInfo_IsEmpty(file_));
     if (has_submitter && options_.version_55) writer_.Pointer(1, GedSUBM, submitter_id);
     // Without its folder, which is nobody else's business.
@@ -42,8 +40,8 @@ void GedExport::WriteHeader(const std::string& path) {
     writer_.Value(1, GedFILE, ToUtf16(name.name + (name.extension.empty() ? "" : ".") + name.extension));
     if (options_.version_55) {
         writer_.Line(1, GedGEDC);
-        text(2, GedVERS, text_gedcom);
-        text(2, GedFORM, text_form);
+        text(2, GedVERS, Text::Gedcom);
+        text(2, GedFORM, Text::Form);
     }
     if (rules_.own_tags) WriteFactNames();
     if (has_submitter) WriteSubmitter();
@@ -71,7 +69,7 @@ void GedExport::WriteSubmitter() {
     const bool modern = options_.version_55;
     writer_.Record(GedSUBM, modern ? submitter_id : "");
     const std::u16string name = user.Name();  // the standard wants one
-    writer_.Value(1, GedNAME, name.empty() ? String_Load(text_not_given) : name);
+    writer_.Value(1, GedNAME, name.empty() ? String_Load(Text::NotGiven) : name);
     // Readers take the last line for the city's, so the country has a tag.
     const std::u16string address = Lines({user.address1, user.address2, user.CityLine()});
     writer_.Value(1, GedADDR, address);

@@ -10,15 +10,14 @@
 #include "model/kin/family_ops.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int text_reading_file = 267, text_reading_record = 5031;
 
 template <class List, class Each>
 void WithProgress(const List& list, Each each) {
@@ -37,7 +36,7 @@ GedImportOptions Ged_LoadImportOptions(const FamilyFile& file, GedOrigin origin)
     options.drop_underscores = Style_GetValue(file, style, Opt::DropUnderscores) != 0;
     options.space_places = Style_GetValue(file, style, Opt::SpacePlaces) != 0;
     options.keep_place_start = Style_GetValue(file, style, Opt::KeepPlaceStart) != 0;
-    options.sort = Ini_GetBool(Label(ProgramSection), "GEDCOMSortOnImport", true);
+    options.sort = Ini_GetBool(Label(Name::ProgramSection), "GEDCOMSortOnImport", true);
     options.from_archive = origin == GedOrigin::Archive;
     return options;
 }
@@ -63,7 +62,7 @@ const std::u16string& GedImporter::Producer() const { return import_->producer; 
 RecordRef GedImporter::LastRecord() const { return import_->LastRecord(); }
 
 void GedImport::Scan() {
-    const WaitBoxScope box(text_reading_file);
+    const WaitBoxScope box(Text::ReadingFile);
     Begin(false);
     if (end_ || line_.level != 0 || tag_ != GedHEAD) Error(ErrorNoGedcom);
     bool has_records = false;
@@ -195,7 +194,7 @@ void GedImport::Run(const GedImportOptions& options) {
     options_ = options;
     if (options.batch)
         tolerates_ = [this](GedWarning warning, const GedLine& line) { return IsHabit(warning, line); };
-    const WaitBoxScope box(options.from_archive ? text_reading_record : text_reading_file);
+    const WaitBoxScope box(options.from_archive ? Text::ReadingRecord : Text::ReadingFile);
     // A new family file takes over the user's names of facts, also those that nobody has yet.
     if (!options.from_archive && !options.facts)
         for (const auto& [tag, name] : fact_names_) FactByName({0, tag == GedMrgFact2}, name);

@@ -7,6 +7,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/exchange.h"
 #include "viewkit/dialogs/text_viewer.h"
 
 namespace {
@@ -14,8 +15,6 @@ namespace {
 constexpr int DropUnderscores = 1001, SpacePlaces = 1002, KeepStart = 1003, KeepEnd = 1004,
               ItemsButton = 1005;
 
-constexpr int TextDoneWithLog = 1525, TextDone = 1526, TextNoLog = 1527, TextLogTitle = 1528,
-              TextNothing = 1529;
 constexpr int LogColumns = 80;
 
 struct ImportQuestion {
@@ -54,7 +53,7 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 GedAskImport Ged_AskOptions(Window owner, const std::string& path) {
     return [owner, path](FamilyFile& file, const GedImporter& import, GedImportOptions& options) {
         if (!import.HasPeople()) {
-            MsgBox_StringId(owner, TextNothing, MB_OK | MB_ICONINFORMATION, {}, {File_Title(path)});
+            MsgBox_StringId(owner, Text::NothingToImport, MB_OK | MB_ICONINFORMATION, {}, {File_Title(path)});
             return false;
         }
         ImportQuestion question{options, GedItems(file, import, GedOrigin::File)};
@@ -78,13 +77,14 @@ void Ged_ShowResult(Window owner, const std::string& path, const std::string& ta
     const std::u16string from = File_Title(path), to = File_Title(target);
     const long long warnings = result.warnings;
     if (!warnings) {
-        MsgBox_StringId(owner, TextDone, MB_OK | MB_ICONINFORMATION, {}, {from, to});
+        MsgBox_StringId(owner, Text::ImportDone, MB_OK | MB_ICONINFORMATION, {}, {from, to});
         return;
     }
-    if (MsgBox_StringId(owner, TextDoneWithLog, MB_YESNO | MB_ICONQUESTION, {}, {from, to, warnings}) !=
+    if (MsgBox_StringId(owner, Text::DoneWithLog, MB_YESNO | MB_ICONQUESTION, {}, {from, to, warnings}) !=
         IDYES)
         return;
-    const std::u16string title = Text_Format(String_Load(TextLogTitle), {ToUtf16(result.log)});
+    const std::u16string title = Text_Format(String_Load(Text::ImportLogTitle), {ToUtf16(result.log)});
     if (!TextView_ShowFile(owner, title, result.log, LogColumns))
-        MsgBox_StringId(owner, TextNoLog, MB_OK | MB_ICONEXCLAMATION, {}, {ToUtf16(result.log)});
+        MsgBox_StringId(owner, Text::ImportLogCantBeShown, MB_OK | MB_ICONEXCLAMATION, {},
+                        {ToUtf16(result.log)});
 }

@@ -14,10 +14,9 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int label_yes = 496;
 
 // A family file has room for about 1,000 names of facts about people and 500 about marriages. Events that
 // name themselves leave some for the tags, and for the user.
@@ -25,7 +24,7 @@ constexpr std::size_t most_individual_names = 850, most_marriage_names = 400;
 
 // Behind an event's tag: it happened.
 bool IsYes(std::u16string_view value) {
-    static const std::u16string yes = ToUtf16(Label(label_yes));
+    static const std::u16string yes = ToUtf16(Label(Name::Yes));
     return value.empty() || value == u"Y" || value == u"y" ||
            (value.size() == yes.size() && String_Convert(value, CharLower) == yes);
 }

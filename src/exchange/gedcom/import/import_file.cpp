@@ -5,9 +5,9 @@
 #include "exchange/import_common.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, con
     GedImporter import(file, content);
     if (!Import(file, import, GedOrigin::File, ask)) ErrorLongJmp(ErrorCancelled);
     const std::string log =
-        File_Build({File_Split(family_path).folder, File_Split(path).name, Label(LogExtension)});
+        File_Build({File_Split(family_path).folder, File_Split(path).name, Label(Name::LogExtension)});
     return {import.Log().Warnings(), import.Producer(),
             Import_WriteLog(log, import.Log().Text(ToUtf16(path))), import.LastRecord()};
 }

@@ -5,10 +5,10 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int TextNewFact = 2784;
 constexpr ItemMap::Words kFileWords{2771, 2757, 2758, 17290000, 17280000},
     kArchiveWords{2776, 2767, 2768, 17320000, 17280000};
 
@@ -66,7 +66,7 @@ std::u16string GedItems::CodeOf(std::size_t item) const {
 std::u16string GedItems::NameOf(std::size_t item) const { return import_.FactNameOf(items_[item].source); }
 
 std::u16string GedItems::TargetName(std::size_t item, FIELDCODE target) const {
-    if (target == NewFact) return Text_Format(String_Load(TextNewFact), {NameOf(item)});
+    if (target == NewFact) return Text_Format(String_Load(Text::NewFactOfImport), {NameOf(item)});
     return Field_GetCaption(&file_, target, Caption::Name);
 }
 

@@ -5,10 +5,10 @@
 #include "model/kin/family_ops.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int label_no = 497, text_unknown_sex = 11796;
 
 bool IsEnding(GedTag tag) { return tag == GedANUL || tag == GedDIV || tag == GedMarriageEnding; }
 
@@ -124,7 +124,7 @@ void GedImport::ImportSex(RecordNo individual) {
     if (line_.value == "M" || line_.value == "F")
         return SetSex(individual, line_.value == "M" ? SexMale : SexFemale);
     const std::u16string value = Value();
-    if (value.empty() || value == String_Load(text_unknown_sex)) return;
+    if (value.empty() || value == String_Load(Text::UnknownSex)) return;
     auto sex = FldValue_Parse(ValueTable::GedSex, value);
     if (!sex) sex = FldValue_Parse(ValueTable::Sex, value);
     if (!sex) return Warn(GedWarnSex);
@@ -136,6 +136,6 @@ bool GedImport::IsDenied() {
     std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
     // An end may say it behind its place. Only a whole word counts: "Reno" doesn't say no.
     if (IsEnding(tag_)) word.erase(0, word.find_last_of(u" ,") + 1);
-    const std::u16string no = ToUtf16(Label(label_no));
+    const std::u16string no = ToUtf16(Label(Name::No));
     return word == no || word == no.substr(0, 1);
 }

@@ -6,10 +6,10 @@
 #include "exchange/gedcom/own_files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int text_untitled = 11879, text_recorded = 11874;
 constexpr std::size_t title_limit = 150, medium_limit = 50, line_limit = 256, text_limit = 2000,
                       footnote_limit = 3200;
 
@@ -60,7 +60,7 @@ void GedImport::ImportSource(RecordNo record) {
     });
     FillTitle(source, GedTITL, value);
     for (const std::u16string& title : short_titles) FillTitle(source, GedABBR, title);
-    if (source.title.empty()) source.title = String_Load(text_untitled);
+    if (source.title.empty()) source.title = String_Load(Text::Untitled);
 
     const std::u16string rest = std::exchange(source.comments, {}), quality = Ged_QualityWord();
     for (const std::u16string& note : notes) {
@@ -162,7 +162,7 @@ void GedImport::ReadCitationLine(Citation& citation, GedTag tag) {
         case GedNOTE: return is_own_ ? Append(citation.footnote, ReadNote(), u" ") : add(ReadNote());
         case GedDATE:
             if (const std::u16string date = Ged_DateWords(&file_, ReadLine()); !date.empty())
-                add_words(Text_Format(String_Load(text_recorded), {date}));
+                add_words(Text_Format(String_Load(Text::Recorded), {date}));
             return;
         case GedDATA:
             add(ReadText());

@@ -9,6 +9,8 @@
 #include "search/include/include_dialog.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
@@ -24,15 +26,6 @@ enum Controls {
     OwnName = 1010,
     OwnCount = 1011,
 };
-enum Texts {
-    AskReportFirst = 16176,
-    PeopleWereAdded = 16214,
-    NobodyTwice = 16216,
-    NobodyKnown = 16217,
-    MergeIsDone = 54500,
-    NobodyChosen = 54512,
-};
-constexpr int kAppendTemplate = 284, kDuplicatesTemplate = 290;
 
 class AppendDialog : public DialogObject {
   public:
@@ -51,7 +44,7 @@ class AppendDialog : public DialogObject {
 
     void OnClick(int id) override {
         if (id == MergeButton && !report_seen_ &&
-            MsgBox_StringId(window(), AskReportFirst, MB_YESNO | MB_ICONQUESTION) == IDYES)
+            MsgBox_StringId(window(), Text::AskReportFirst, MB_YESNO | MB_ICONQUESTION) == IDYES)
             id = ReportButton;
         switch (id) {
             case ReportButton: report_seen_ = true; return MergeRpt_Run(window(), app_, job_, false);
@@ -72,14 +65,15 @@ class AppendDialog : public DialogObject {
 
 std::optional<std::vector<RecordNo>> AppendDialogs::ChoosePeople(FamilyFile& source) {
     auto people = IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
-    if (people && people->empty() && Cite_ListSources(source).empty()) MsgBox_Warning(owner_, NobodyChosen);
+    if (people && people->empty() && Cite_ListSources(source).empty())
+        MsgBox_Warning(owner_, Text::NobodyToAppend);
     return people;
 }
 
 AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
-    if (!Append_HasMatches(job)) MsgBox_Warning(owner_, job.appends ? NobodyKnown : NobodyTwice);
-    const int choice =
-        AppendDialog(app_, job).Run(Label(job.appends ? kAppendTemplate : kDuplicatesTemplate), owner_);
+    if (!Append_HasMatches(job)) MsgBox_Warning(owner_, job.appends ? Text::NobodyKnown : Text::NobodyTwice);
+    const int choice = AppendDialog(app_, job).Run(
+        Label(job.appends ? Name::AppendTemplate : Name::DuplicatesTemplate), owner_);
     return choice < 0 ? AppendChoice::Cancel : static_cast<AppendChoice>(choice);
 }
 
@@ -89,5 +83,5 @@ ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
 
 void AppendDialogs::ShowResult(MergeJob& job) {
     MergeRpt_Run(owner_, app_, job, true);
-    MsgBox_Warning(owner_, job.appends ? PeopleWereAdded : MergeIsDone);
+    MsgBox_Warning(owner_, job.appends ? Text::PeopleWereAdded : Text::MergeIsDone);
 }

@@ -4,6 +4,8 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
@@ -18,8 +20,7 @@ enum Controls {
     Advice = 1008,
     DifferencePane = 1009,
 };
-enum Texts { AskCancel = 16171, AskLookFirst = 16274 };
-constexpr int kPeopleTemplate = 285, kSourcesTemplate = 287, kHelpWithinFile = 17240000;
+constexpr int kHelpWithinFile = 17240000;
 
 class MergeDialog : public DialogObject {
   public:
@@ -55,7 +56,7 @@ class MergeDialog : public DialogObject {
 
     void Merge() {
         if (!MergePane_WasSeen(Item(DifferencePane)) &&
-            MsgBox_StringId(window(), AskLookFirst, MB_YESNO | MB_ICONQUESTION) != IDNO)
+            MsgBox_StringId(window(), Text::AskLookFirst, MB_YESNO | MB_ICONQUESTION) != IDNO)
             return;
         if (const CursorScope wait; !review_.Merge()) return;
         Advance();
@@ -72,14 +73,15 @@ class MergeDialog : public DialogObject {
 }  // namespace
 
 bool MergeDlg_ConfirmCancel(Window owner) {
-    return MsgBox_StringId(owner, AskCancel, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return MsgBox_StringId(owner, Text::AskCancel, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 ReviewEnd MergeDlg_Run(Window owner, const MergeJob& job, PairReview& review, bool single) {
     MergePane_Register();
     const int end =
         MergeDialog(job, review, single)
-            .Run(Label(review.subject() == PairReview::People ? kPeopleTemplate : kSourcesTemplate), owner);
+            .Run(Label(review.subject() == PairReview::People ? Name::PeopleTemplate : Name::SourcesTemplate),
+                 owner);
     return end < 0 ? ReviewEnd::Cancelled : static_cast<ReviewEnd>(end);
 }
 

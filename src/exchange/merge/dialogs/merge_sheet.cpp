@@ -11,23 +11,9 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/exchange.h"
 
 namespace {
-
-enum Texts {
-    TextParents = 16162,
-    TextSpouse = 16163,
-    TextOtherParents = 16164,
-    TextFamilyFile = 16183,
-    TextOtherMarriage = 16184,
-    TextTooLittle = 16285,
-    TextRelativesDiffer = 16286,
-    TextRelativeCountsDiffer = 16287,
-    TextEmpty = 16295,
-    TextNoNumber = 16301,
-    TextTieToParent = 58800,
-    TextTieOfChild = 58801,
-};
 
 bool IsFact(FIELDCODE code) { return Fact_Number(code) != FactNone; }
 
@@ -39,7 +25,8 @@ std::u16string CaptionOf(const FamilyFile& file, FIELDCODE code) {
 MergeRow MakeRow(std::u16string caption, std::u16string left, std::u16string right) {
     const auto position = static_cast<std::size_t>(std::ranges::mismatch(left, right).in1 - left.begin());
     const auto shown = [&, same = left == right](std::u16string& text) {
-        return text.empty() ? String_Load(TextEmpty) : MergeDlg_Shorten(std::move(text), same ? 0 : position);
+        return text.empty() ? String_Load(Text::EmptyValue)
+                            : MergeDlg_Shorten(std::move(text), same ? 0 : position);
     };
     return {MergeRow::Values, std::move(caption), shown(left), shown(right)};
 }
@@ -47,7 +34,7 @@ MergeRow MakeRow(std::u16string caption, std::u16string left, std::u16string rig
 void AddFileRow(const MergeJob& job, MergeSheet& sheet) {
     if (job.appends)
         sheet.overview.push_back(
-            MakeRow(String_Load(TextFamilyFile), job.source_title, File_Title(job.file.path)));
+            MakeRow(String_Load(Text::MergeFamilyFile), job.source_title, File_Title(job.file.path)));
 }
 
 class PeopleSheet {
@@ -102,16 +89,16 @@ class PeopleSheet {
             return WithEstimate(n, Field_FormatAll(file_, {n}, IND_DATE_0));
         };
         rows.push_back(MakeRow(CaptionOf(file_, IND_DATE_0), birth(gone_), birth(survivor_)));
-        rows.push_back(SpouseRow(String_Load(TextSpouse), Rec_GetPrefMarriage(file_, gone_),
+        rows.push_back(SpouseRow(String_Load(Text::MergeSpouse), Rec_GetPrefMarriage(file_, gone_),
                                  Rec_GetPrefMarriage(file_, survivor_)));
-        AddParents(TextParents, 1);
+        AddParents(Text::MergeParents, 1);
         AddFileRow(job_, sheet_);
 
         const int families =
             std::max(Rec_GetParentsCount(file_, gone_), Rec_GetParentsCount(file_, survivor_));
         for (int position = 2; position <= families; ++position) {
             rows.push_back({position == 2 ? MergeRow::Rule : MergeRow::ValueRule});
-            AddParents(position == 2 ? TextOtherParents : 0, position);
+            AddParents(position == 2 ? Text::OtherParents : 0, position);
         }
         std::vector<RecordNo> left = Rec_GetMarriages(file_, gone_),
                               right = Rec_GetMarriages(file_, survivor_);
@@ -120,7 +107,7 @@ class PeopleSheet {
         left.resize(std::max(left.size(), right.size()));
         right.resize(left.size());
         for (std::size_t i = 0; i < left.size(); ++i)
-            rows.push_back(SpouseRow(i ? u"" : String_Load(TextOtherMarriage), left[i], right[i]));
+            rows.push_back(SpouseRow(i ? u"" : String_Load(Text::OtherMarriage), left[i], right[i]));
     }
 
     // What must be chosen comes first, then the facts; both by their captions.
@@ -158,7 +145,7 @@ class PeopleSheet {
 
     void AddTies(const TieConflict& ties) {
         const auto word = [](int parentage) { return FldValue_Text(ValueTable::Parentage, parentage); };
-        const int caption = ties.is_parent ? TextTieToParent : TextTieOfChild;
+        const int caption = ties.is_parent ? Text::TieToParent : Text::TieOfChild;
         sheet_.differences.push_back({.kind = MergeRow::Choice,
                                       .caption = Text_Format(String_Load(caption), {NameOf(ties.relative)}),
                                       .left = word(ties.of_gone),
@@ -176,13 +163,13 @@ class PeopleSheet {
 
     // Why two who differ in nothing weren't merged without a question. 0 when there is nothing to say.
     int WhyAsked() const {
-        if (job_.matcher->Merge_LacksMatchData(gone_)) return TextTooLittle;
+        if (job_.matcher->Merge_LacksMatchData(gone_)) return Text::NothingDiffersButUnknown;
         const std::vector<CheckCode> codes = job_.matcher->Merge_ExplainPair(gone_, survivor_);
         if (std::ranges::any_of(codes, [](CheckCode code) { return code >= ChildrenNotExact; }))
-            return TextRelativesDiffer;
+            return Text::RelativesDiffer;
         const bool counts =
             std::ranges::any_of(codes, [](CheckCode code) { return code <= ParentCountsDiffer; });
-        return counts ? TextRelativeCountsDiffer : 0;
+        return counts ? Text::RelativeCountsDiffer : 0;
     }
 
     MergeJob& job_;
@@ -214,7 +201,7 @@ std::u16string MergeDlg_FieldText(const FamilyFile& file, RecordRef record, cons
     if (Field_IsAddress(field)) return Rec_GetFieldText(file, record, field);
     if (Field_GetType(field) == FieldType::RefNum) {
         const std::u16string number = Side_GetRefNum(file, record);
-        return number.empty() ? String_Load(TextNoNumber) : number;
+        return number.empty() ? String_Load(Text::NoNumber) : number;
     }
     if (!IsFact(field)) return Field_FormatAll(file, Field_GetRow(record), field);
 

@@ -14,16 +14,10 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/switches.h"
 #include "storage/records/ind_record.h"
+#include "texts/exchange.h"
 
 namespace {
 
-enum Texts {
-    TextTooManyMarriages = 16168,
-    TextTooManyChildren = 16169,
-    TextTooManyParents = 16170,
-    TextScrapbookFull = 16180,
-    TextTooManyCitations = 54502,
-};
 constexpr std::size_t kMostLinks = 99;
 constexpr int kMostObjects = 16009;
 
@@ -190,8 +184,8 @@ std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) cons
         if (others && own + others >= most_objects_)
             if (const int joined = Merge_CountJoinedScrapbook(file_, from, to);
                 joined > own && joined >= most_objects_)
-                return TextScrapbookFull;
-        return Merge_CitationsFit(file_, from, to) ? 0 : TextTooManyCitations;
+                return Text::MergedScrapbookFull;
+        return Merge_CitationsFit(file_, from, to) ? 0 : Text::TooManyCitations;
     };
     const auto says = [&](int text) {
         return Text_Format(String_Load(text), {Rec_IndName(file_, survivor, NameFull)});
@@ -199,13 +193,13 @@ std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) cons
     const PairList shared = Merge_FindSharedSpouses(file_, gone, survivor);
     if (CountDistinct(Rec_GetMarriages(file_, gone), Rec_GetMarriages(file_, survivor)) - shared.size() >
         kMostLinks)
-        return says(TextTooManyMarriages);
+        return says(Text::MergedMarriagesTooMany);
     if (CountDistinct(ParentFamilies(file_, gone), ParentFamilies(file_, survivor)) > kMostLinks)
-        return says(TextTooManyParents);
+        return says(Text::MergedParentsTooMany);
     for (const PairEntry& pair : shared) {
         if (CountDistinct(Rec_GetChildren(file_, pair.first), Rec_GetChildren(file_, pair.second)) >
             kMostLinks)
-            return says(TextTooManyChildren);
+            return says(Text::MergedFamilyTooLarge);
         if (const int text = of_contents(MrgRef(pair.second), MrgRef(pair.first))) return says(text);
     }
     const int text = of_contents(IndRef(gone), IndRef(survivor));

@@ -6,19 +6,13 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "search/stoppable.h"
+#include "texts/exchange.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 enum Controls { FirstDetail = 1005, SecondDetail = 1006, ReportPane = 1010, PrintButton = 1011, Grip = 1012 };
-enum Texts {
-    TitleOfAppend = 16177,
-    TitleOfMerge = 16178,
-    SomeHaveNoDifferences = 16200,
-    PrintItNow = 16212,
-    TextPreparing = 16296,
-};
-constexpr int kTemplate = 289, kPaneClass = 34;
+constexpr int kPaneClass = 34;
 constexpr int kHelpTopics[2][2] = {{17700000, 17720000}, {17690000, 17710000}};  // by append, and after
 constexpr int kShown = 1013;  // a notice to itself, once the dialog is on the screen
 
@@ -28,12 +22,12 @@ class ReportDialog : public DialogObject {
         : job_(job),
           report_(report),
           after_merge_(after_merge),
-          view_(app, report, String_Load(job.appends ? TitleOfAppend : TitleOfMerge),
+          view_(app, report, String_Load(job.appends ? Text::TitleOfAppend : Text::TitleOfMerge),
                 [this](std::size_t row) { ShowDetails(row); }) {}
 
   private:
     void OnOpen() override {
-        if (job_.appends) Window_SetText(window(), String_Load(TitleOfAppend));
+        if (job_.appends) Window_SetText(window(), String_Load(Text::TitleOfAppend));
         SetHelpTopic(kHelpTopics[job_.appends][after_merge_]);
         designed_ = DlgItems_Allocate(window());
         view_.Create(Item(ReportPane));
@@ -45,8 +39,8 @@ class ReportDialog : public DialogObject {
         if (id == IDOK || id == IDCANCEL) End(IDOK);
         if (id == PrintButton) view_.Print();
         if (id != kShown) return;
-        MsgBox_Warning(window(), PrintItNow);
-        if (report_.HasPairWithoutDifferences()) MsgBox_Warning(window(), SomeHaveNoDifferences);
+        MsgBox_Warning(window(), Text::PrintItNow);
+        if (report_.HasPairWithoutDifferences()) MsgBox_Warning(window(), Text::SomeHaveNoDifferences);
     }
 
     bool OnKey(int key) override { return view_.OnKey(key); }
@@ -96,10 +90,10 @@ void MergeRpt_Run(Window owner, AppState& app, MergeJob& job, bool after_merge) 
     std::optional<MergeReport> report;
     // Who stops here only does without the report.
     if (!WaitBox_Stoppable([&] {
-            const WaitBoxScope progress(TextPreparing);
+            const WaitBoxScope progress(Text::Preparing);
             report.emplace(job, after_merge);
         }))
         return;
     MergeDlg_RegisterClass();
-    ReportDialog(app, job, *report, after_merge).Run(Label(kTemplate), owner);
+    ReportDialog(app, job, *report, after_merge).Run("VKWDLGMERGEREPORT", owner);
 }

@@ -11,6 +11,8 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/switches.h"
 #include "storage/indexes/name_index.h"
+#include "texts/exchange.h"
+#include "texts/labels.h"
 
 struct MergeReport::Section {
     int heading = 0;  // its first line; the others follow up to an empty text
@@ -28,20 +30,6 @@ enum Details : unsigned {
     OfSources = 8,
     ShowsValues = 16,  // of the selected row
 };
-
-enum Texts {
-    TextSecondPerson = 16165,
-    TextFirstPerson = 16166,
-    TextSecondSource = 16482,
-    TextFirstSource = 16483,
-    TextOfCheckCodes = 16185,
-    TextNotesJoined = 16195,
-    TextScrapbooksJoined = 16196,
-    TextParentDropped = 16197,
-    TextTooLittle = 16198,
-    TextNoDifferences = 16199,
-};
-constexpr int kDetailKey = 441;
 
 using Section = MergeReport::Section;
 // clang-format off
@@ -90,12 +78,12 @@ void MarkMembers(MarkSet& marks, const PairList& pairs) {
             for (const RecordNo member : {pair.first, pair.second}) marks.Set(member, true);
 }
 
-bool IsCheckText(int text) { return text >= TextOfCheckCodes && text < TextNotesJoined; }
+bool IsCheckText(int text) { return text >= Text::OfCheckCodes && text < Text::NotesJoined; }
 
 }  // namespace
 
 MergeReport::MergeReport(MergeJob& job, bool after_merge)
-    : job_(job), after_merge_(after_merge), detailed_(Db_IsSwitchedOn(Label(kDetailKey), true)) {
+    : job_(job), after_merge_(after_merge), detailed_(Db_IsSwitchedOn(Label(Name::DetailKey), true)) {
     if (job.appends) AddHeading(kIntroduction);
     AddSources();
     AddPeople();
@@ -133,20 +121,20 @@ void MergeReport::AddPair(const Section& section, const PairEntry& pair) {
     if (section.details & Relatives) {
         Matcher& matcher = *job_.matcher;
         for (const CheckCode code : matcher.Merge_ExplainPair(pair.second, pair.first))
-            add(TextOfCheckCodes + code - ChildCountsDiffer);
+            add(Text::OfCheckCodes + code - ChildCountsDiffer);
         if (rows_.size() == before && (section.details & Fields) &&
             (matcher.Merge_LacksMatchData(pair.first) || matcher.Merge_LacksMatchData(pair.second)))
-            add(TextTooLittle);
+            add(Text::TooLittleToCompare);
         if (rows_.size() == before && after_merge_) {
-            add(TextNoDifferences);
+            add(Text::NoDifferences);
             has_equal_pair_ = true;
         }
     }
     if (rows_.size() == before) add(0);
     if (!(section.details & Outcome)) return;
-    if (pair.flags & PairNotesJoined) add(TextNotesJoined);
-    if (pair.flags & PairScrapbooksDiffered) add(TextScrapbooksJoined);
-    if (pair.flags & PairParentDropped) add(TextParentDropped);
+    if (pair.flags & PairNotesJoined) add(Text::NotesJoined);
+    if (pair.flags & PairScrapbooksDiffered) add(Text::ScrapbooksJoined);
+    if (pair.flags & PairParentDropped) add(Text::ParentDropped);
 }
 
 void MergeReport::AddSources() {
@@ -247,7 +235,7 @@ std::u16string MergeReport::ValueOf(const Row& row, bool of_second) const {
         return labelled(field ? field : SRC_TITLE,
                         Cite_GetSourceField(file, record, field ? field : SRC_TITLE));
     if (IsCheckText(row.text)) {
-        const auto code = static_cast<CheckCode>(row.text - TextOfCheckCodes + ChildCountsDiffer);
+        const auto code = static_cast<CheckCode>(row.text - Text::OfCheckCodes + ChildCountsDiffer);
         const auto [of_a, of_b] = job_.matcher->Merge_FindRelativeForCode(row.second, row.first, code);
         const RecordNo relative = of_second ? of_a : of_b;
         const bool is_family = code == ParentCountsDiffer || code == ParentsExclude ||
@@ -269,9 +257,9 @@ std::u16string MergeReport::ValueOf(const Row& row, bool of_second) const {
 std::array<std::u16string, 2> MergeReport::Details(std::size_t index) const {
     if (IsHeading(index)) return {};
     const Row& row = rows_[index];
-    std::array lines{String_Load(IsSource(index) ? TextSecondSource : TextSecondPerson),
-                     String_Load(IsSource(index) ? TextFirstSource : TextFirstPerson)};
-    if ((row.section->details & ShowsValues) && row.text != TextTooLittle) {
+    std::array lines{String_Load(IsSource(index) ? Text::SecondSource : Text::SecondPerson),
+                     String_Load(IsSource(index) ? Text::FirstSource : Text::FirstPerson)};
+    if ((row.section->details & ShowsValues) && row.text != Text::TooLittleToCompare) {
         lines[0] += ValueOf(row, true);
         lines[1] += ValueOf(row, false);
     }

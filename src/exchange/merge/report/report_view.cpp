@@ -6,6 +6,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "tables/layout/cell_text.h"
+#include "texts/exchange.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/printing/print_run.h"
 #include "viewkit/view/view_base.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-enum Texts { TextRemark = 16173, TextName = 16174, TextPreparing = 16296 };
 constexpr int kGap = ViewInch / 10;
 constexpr int kColumnEnds[MergeReport::ColumnCount] = {33, 53, 100};  // in percent of the page's width
 
@@ -90,7 +90,7 @@ MergeView::MergeView(AppState& app, const MergeReport& report, std::u16string ti
     embedded = true;
     printing.may_be_blank = false;
     layout_.options.title = std::move(title);
-    layout_.options.progress_text = TextPreparing;
+    layout_.options.progress_text = Text::Preparing;
     layout_.options.gap = ViewInch / 4;
 }
 
@@ -137,9 +137,9 @@ bool MergeView::OnKey(int key) {
 
 void MergeView::Build() {
     Box_LoadFormats(*this);
-    std::vector<RptColumn> columns{{String_Load(TextName)},
+    std::vector<RptColumn> columns{{String_Load(Text::MergeNameHeading)},
                                    {Field_GetCaption(owner->file.get(), IND_DATE_0, Caption::Heading)},
-                                   {String_Load(TextRemark)}};
+                                   {String_Load(Text::Remark)}};
     layout_.SetRows(std::make_unique<LineLayout>(report_, std::move(columns), Box_GetFormat(*this, 0).font));
     layout_.Paginate();
 }

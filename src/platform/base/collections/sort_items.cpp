@@ -5,9 +5,10 @@
 #include <optional>
 
 #include "platform/base/progress.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -85,11 +86,10 @@ class Sorter {
 }  // namespace
 
 void Sort_Items(std::size_t count, const CompareItems& compare, const SwapItems& swap, bool progress) {
-    constexpr int text_sorting = 4105;
     std::optional<WaitBoxScope> box;
-    if (progress) box.emplace(text_sorting);
+    if (progress) box.emplace(Text::SortingPeople);
     Sorter sorter(count, compare, swap, progress);
-    if (Ini_GetBool(Label(ProgramSection), "UseHeapSort", false))
+    if (Ini_GetBool(Label(Name::ProgramSection), "UseHeapSort", false))
         sorter.Heapsort(0, count);
     else
         sorter.Quicksort(0, count, 2 * std::bit_width(count));

@@ -4,6 +4,7 @@
 #include "platform/base/dates/date.h"
 #include "platform/base/dates/time_text.h"
 #include "platform/base/resources/texts.h"
+#include "texts/platform.h"
 
 namespace {
 
@@ -27,8 +28,7 @@ std::u16string TimeText_FormatDate(std::time_t time, const FamilyFile* file) {
 }
 
 std::u16string TimeText_FormatTime(std::time_t time) {
-    constexpr int time_pattern = 5080;
-    return ToUtf16(LocalText(time, ToUtf8(String_Load(time_pattern)).c_str()));
+    return ToUtf16(LocalText(time, ToUtf8(String_Load(Text::TimePattern)).c_str()));
 }
 
 std::uint32_t GetTickCount() {

@@ -50,6 +50,7 @@ enum ErrorCode : int {
     ErrorNoFamilyFile = 536,
     ErrorCantGrow = 540,
     ErrorCompressedFile = 541,
+    ErrorCutShort = 542,  // the end of the file is missing
     ErrorStreamNotOpened = 703,
     ErrorOldFileLibrary = 705,
     ErrorNoSharing = 706,

@@ -44,9 +44,6 @@ class SafeFile {
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
     void Rewrite(std::int64_t offset,
                  std::string_view bytes);  // in the place of bytes that were written before
-    // In place of all writing: shares the blocks of another file, at once. False where the disk can't do
-    // that.
-    bool Clone(const std::string& source);
     void Commit();  // the same
 
   private:

@@ -2,16 +2,21 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 
 #include "platform/base/files/files.h"
 #include "platform/base/resources/resource_file.h"
 
 bool TextTable::Load(const std::string& path, std::uint32_t mask) {
+    std::optional<std::string> content = File_ReadAll(path);
+    SetContent(content.value_or(""), mask);
+    return content.has_value();
+}
+
+void TextTable::SetContent(std::string content, std::uint32_t mask) {
     rows_.clear();
     mask_ = mask;
-    std::optional<std::string> content = File_ReadAll(path);
-    if (!content) return false;
-    content_ = std::make_shared<const std::string>(std::move(*content));
+    content_ = std::make_shared<const std::string>(std::move(content));
 
     std::string_view rest = *content_;
     while (!rest.empty()) {
@@ -19,16 +24,16 @@ bool TextTable::Load(const std::string& path, std::uint32_t mask) {
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         if (!line.empty() && line.back() == '\r') line.remove_suffix(1);
         std::uint32_t number = 0;
-        auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
-        if (error != std::errc() || end == line.data() + line.size() || *end != '\t') continue;
-        line.remove_prefix(end - line.data() + 1);
+        const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
+        const std::size_t tab = line.find('\t');
+        if (error != std::errc() || tab == line.npos || (*end != '\t' && *end != ' ')) continue;
+        line.remove_prefix(tab + 1);
         rows_.push_back({number & mask, line});
     }
     auto by_number = [](const Row& a, const Row& b) { return a.number < b.number; };
     if (!std::is_sorted(rows_.begin(), rows_.end(), by_number)) {
         std::stable_sort(rows_.begin(), rows_.end(), by_number);
     }
-    return true;
 }
 
 std::string_view TextTable::Find(std::uint32_t number) const {
@@ -46,6 +51,16 @@ std::string TextTable::Text(std::uint32_t number) const {
 TextTable TextTable_Load(const std::string& name, std::uint32_t mask) {
     TextTable table;
     table.Load(Resource_Folder() + "texts/" + name, mask);
+    return table;
+}
+
+TextTable TextTable_LoadFolder(const std::string& name, std::uint32_t mask) {
+    std::string all;
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "texts/" + name, none))
+        if (file.path().extension() == ".tsv") all += File_ReadAll(file.path().string()).value_or("");
+    TextTable table;
+    table.SetContent(std::move(all), mask);
     return table;
 }
 

@@ -9,10 +9,11 @@
 
 class TextTable {
   public:
-    // Reads a file of lines "number<TAB>text[<TAB>more]". Lines without a number are passed over.
+    // Reads a file of lines "number[ Name]<TAB>text[<TAB>more]". Lines without a number are passed over.
     // False when the file can't be read; the table is empty then.
     // With a mask, numbers are kept and looked up as number & mask.
     bool Load(const std::string& path, std::uint32_t mask = 0xFFFFFFFF);
+    void SetContent(std::string content, std::uint32_t mask);
 
     // What follows the number, tabs and escapes included; nothing for a missing number.
     std::string_view Find(std::uint32_t number) const;
@@ -33,6 +34,8 @@ class TextTable {
 
 // The table resources/texts/<name>.
 TextTable TextTable_Load(const std::string& name, std::uint32_t mask = 0xFFFFFFFF);
+// All tables of a folder there as one.
+TextTable TextTable_LoadFolder(const std::string& name, std::uint32_t mask);
 
 // \n \r \t \\ and \xNN (a character by its number) become what they stand for.
 std::string Text_Unescape(std::string_view text);

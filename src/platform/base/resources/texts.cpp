@@ -7,7 +7,7 @@ namespace {
 
 // The tables live until the very end: the last destructors still ask for texts.
 const TextTable& UserTexts() {
-    static const TextTable& table = *new TextTable(TextTable_Load(Label(346), 0xFFFF));
+    static const TextTable& table = *new TextTable(TextTable_LoadFolder("user", 0xFFFF));
     return table;
 }
 

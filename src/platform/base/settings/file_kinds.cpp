@@ -13,6 +13,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -42,10 +43,9 @@ std::string Quoted(std::string_view path) {
 }
 
 std::string IconPath() {
-    constexpr int usual = 52, of_sleuth = 53;
     std::error_code failed;
     return std::filesystem::absolute(Resource_Folder(), failed).lexically_normal().string() + "bitmaps/" +
-           Label(Vkw_Edition() == EditionSleuth ? of_sleuth : usual) + ".svg";
+           Label(Vkw_Edition() == EditionSleuth ? Name::SleuthIcon : Name::ProgramIcon) + ".svg";
 }
 
 // True when the file was written: it was missing or said something else.

@@ -27,12 +27,13 @@
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/platform.h"
+#include "texts/shared.h"
 
 namespace {
 
 constexpr char ItemClass[] = "FileDialogItem";
 constexpr char EmptyPage[] = "VKWDlgEmptyPage";  // for a hook that brings no controls
-constexpr int NoSuchFile = 95001, NoSuchFolder = 95002, ReplaceFile = 95003;
 
 int extended_error = 0;
 
@@ -228,10 +229,11 @@ class FileWidget : public QFileDialog {
             path += u'.' + QString::fromStdString(record_.default_extension);
         const QFileInfo file(path);
         if (record_.flags & OFN_PATHMUSTEXIST && !file.dir().exists())
-            return Refuse(NoSuchFolder, file.path());
-        if (record_.flags & OFN_FILEMUSTEXIST && !file.exists()) return Refuse(NoSuchFile, file.fileName());
+            return Refuse(Text::FolderNotFound, file.path());
+        if (record_.flags & OFN_FILEMUSTEXIST && !file.exists())
+            return Refuse(Text::NoSuchFile, file.fileName());
         if (saves_ && record_.flags & OFN_OVERWRITEPROMPT && file.exists() &&
-            MsgBox_StringId(Asker(), ReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
+            MsgBox_StringId(Asker(), Text::AskReplaceFile, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
                             {file.fileName().toStdU16String()}) != IDYES)
             return false;
         const std::string before = std::exchange(record_.path, path.toStdString());

@@ -15,6 +15,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/dir_walk.h"
 #include "platform/ui/windows/input.h"
+#include "texts/platform.h"
 
 namespace {
 
@@ -31,18 +32,17 @@ enum Control : int {
     CountText = 204,
     FolderText = 205,
 };
-constexpr int DialogName = 785, RemovableName = 3152, DiscName = 3153, NoSuchFolder = 56000;
 constexpr int kPatternLimit = 255;
 
 // By the texts that name them.
-enum Scope { AllDrives = 2405, HardDrives, RemovableDrives, DiscDrives };
 
 struct Volume {
     DriveType type;
     std::string folder;
 
     std::u16string Name() const {
-        return u"(" + String_Load(type == DriveCdRom ? DiscName : RemovableName) + u") " + ToUtf16(folder);
+        return u"(" + String_Load(type == DriveCdRom ? Text::DiscName : Text::RemovableName) + u") " +
+               ToUtf16(folder);
     }
 };
 
@@ -90,7 +90,7 @@ class FileFinder {
         const char* home = std::getenv("HOME");
         Combo_Add(Item(ScopeField), ToUtf16(home && *home ? home : "/"));
         for (const Volume& volume : volumes_) Combo_Add(Item(ScopeField), volume.Name());
-        for (int scope = AllDrives; scope <= DiscDrives; ++scope)
+        for (int scope = Text::AllDrives; scope <= Text::DiscDrives; ++scope)
             Combo_Add(Item(ScopeField), String_Load(scope));
         Combo_SetSel(Item(ScopeField), 0);
         ShowFound();
@@ -130,14 +130,16 @@ class FileFinder {
             return Locale_StringCompare(scope, String_Load(named), IgnoreCase) == 0;
         };
         std::vector<std::string> folders;
-        if (is(AllDrives) || is(HardDrives)) folders.push_back("/");
+        if (is(Text::AllDrives) || is(Text::HardDrives)) folders.push_back("/");
         for (const Volume& volume : volumes_) {
             const std::u16string name = volume.Name();
             if (scope.starts_with(name)) return {volume.folder + ToUtf8(scope.substr(name.size()))};
-            if (is(AllDrives) || is(volume.type == DriveCdRom ? DiscDrives : RemovableDrives))
+            if (is(Text::AllDrives) ||
+                is(volume.type == DriveCdRom ? Text::DiscDrives : Text::RemovableDrives))
                 folders.push_back(volume.folder);
         }
-        if (folders.empty() && !is(RemovableDrives) && !is(DiscDrives)) folders.push_back(ToUtf8(scope));
+        if (folders.empty() && !is(Text::RemovableDrives) && !is(Text::DiscDrives))
+            folders.push_back(ToUtf8(scope));
         return folders;
     }
 
@@ -170,7 +172,7 @@ class FileFinder {
     void Search() {
         const std::vector<std::string> folders = Folders();
         if (folders.size() == 1 && !File_Exists(folders.front() + (folders.front().empty() ? "" : "/."))) {
-            MsgBox_StringId(walk_.dialog, NoSuchFolder, MB_OK | MB_ICONEXCLAMATION, {},
+            MsgBox_StringId(walk_.dialog, Text::NoSuchFolder, MB_OK | MB_ICONEXCLAMATION, {},
                             {ToUtf16(folders.front())});
             Focus_Set(Item(ScopeField));
             return;
@@ -220,7 +222,7 @@ class FileFinder {
 
 bool FindFile_Run(Window owner, std::u16string_view filter, std::string& path) {
     FileFinder finder(filter);
-    if (VkwDlg_Box(Label(DialogName), owner, FileFinder::Procedure, AsParam(&finder)) != 1) return false;
+    if (VkwDlg_Box("VKWDLGFINDFILE", owner, FileFinder::Procedure, AsParam(&finder)) != 1) return false;
     path = std::move(finder.chosen);
     return true;
 }

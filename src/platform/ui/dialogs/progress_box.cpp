@@ -12,6 +12,7 @@
 #include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/modal.h"
 #include "platform/ui/internal/windows.h"
+#include "texts/platform.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ class ProgressDialog : public QDialog {
         bar_.setRange(0, 100);
         layout->addWidget(&bar_);
         auto* buttons = new QDialogButtonBox(this);
-        connect(buttons->addButton(QString::fromStdU16String(String_Load(StopButtonText)),
+        connect(buttons->addButton(QString::fromStdU16String(String_Load(Text::StopButton)),
                                    QDialogButtonBox::RejectRole),
                 &QPushButton::clicked, this, &QDialog::reject);
         layout->addWidget(buttons);

@@ -18,6 +18,7 @@
 #include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/platform.h"
 
 namespace {
 
@@ -235,7 +236,7 @@ Actions AnswerStep(const QString& button) {
 // stop: a progress box, or the dialog that stands in its place while many pages are printed.
 Actions StopStep(const QString&) {
     return Driver_Click(Click::Left, [] {
-        const QString stop = QString::fromStdU16String(String_Load(StopButtonText));
+        const QString stop = QString::fromStdU16String(String_Load(Text::StopButton));
         return PlaceOf(QApplication::activeModalWidget() ? stop : QStringLiteral("Cancel"))();
     });
 }

@@ -18,8 +18,6 @@
 
 class QWidget;
 
-inline constexpr int StopButtonText = 95010;  // of the progress box; the step "stop" presses it
-
 void Driver_Start();     // when the environment names a script or a picture
 bool Driver_IsActive();  // somebody answers dialogs, though there may be no display
 bool Driver_OnIdle();    // nothing is left to do: does the next step. False when there is none

@@ -8,10 +8,10 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/platform.h"
 
 namespace {
 
-constexpr int WrongNumber = 95004;
 constexpr int MostCopies = 999;
 
 // One dialog that is open; a set-up lies inside a print dialog.
@@ -110,7 +110,7 @@ bool TakeNumber(Window dialog, int id, int least, int most, int& value) {
     int number = 0;
     const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (fault != std::errc() || end != text.data() + text.size() || number < least || number > most) {
-        MsgBox_StringId(dialog, WrongNumber, MB_OK | MB_ICONEXCLAMATION, {},
+        MsgBox_StringId(dialog, Text::WrongNumber, MB_OK | MB_ICONEXCLAMATION, {},
                         {static_cast<long long>(least), static_cast<long long>(most)});
         Window_SendMessage(dialog, WM_NEXTDLGCTL, reinterpret_cast<WParam>(field), 1);
         return false;

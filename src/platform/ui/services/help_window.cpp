@@ -8,11 +8,11 @@
 #include "platform/ui/internal/widget.h"
 #include "platform/ui/services/help.h"
 #include "platform/ui/windows/input.h"
+#include "texts/platform.h"
 
 namespace {
 
 enum : int { KeyField = 101, TopicList = 102, TitleText = 103, TopicText = 104 };
-constexpr int NoHelpFile = 95020, NoTopicFound = 95021;
 
 // There is one window; it shows one file at a time.
 struct HelpWindow {
@@ -25,7 +25,7 @@ struct HelpWindow {
 
     void ShowChosen() const {
         const int row = ListBox_GetSel(Item(TopicList));
-        const HelpTopic none{.text = String_Load(NoTopicFound)};
+        const HelpTopic none{.text = String_Load(Text::NoTopicFound)};
         const HelpTopic& topic = row < 0 ? none : topics[ListBox_GetData(Item(TopicList), row)];
         Window_SetText(Item(TitleText), topic.title);
         Window_SetText(Item(TopicText), topic.text);
@@ -99,7 +99,7 @@ bool WinHelp(Window window, const std::string& file, HelpCommand command, int co
 
     HelpTopics topics = HelpFile_Load(path);
     if (topics.empty()) {
-        MsgBox_StringId(Window_LastActivePopup(Window_TopLevel(window)), NoHelpFile,
+        MsgBox_StringId(Window_LastActivePopup(Window_TopLevel(window)), Text::NoHelpFile,
                         MB_OK | MB_ICONINFORMATION, {}, {ToUtf16(path)});
         return false;
     }

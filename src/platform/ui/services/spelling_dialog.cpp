@@ -4,6 +4,7 @@
 
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/services/spelling.h"
+#include "texts/platform.h"
 
 namespace {
 
@@ -15,7 +16,6 @@ enum : int {
     ChangeTo = 1010,
     DoubtfulWord = 1012
 };
-constexpr int NoDictionary = 95030, NoRoom = 95031;
 
 std::optional<Point> origin;
 
@@ -73,7 +73,7 @@ bool OnCommand(Window dialog, Check& check, int id, int notification) {
         case Change:
             if (!check.CanChange()) return false;
             if (check.Replace(Dialog_GetItemText(dialog, ChangeTo))) return true;
-            MsgBox_Warning(dialog, NoRoom);
+            MsgBox_Warning(dialog, Text::NoRoomForWord);
             return false;
         case IDCANCEL: Dialog_End(dialog, SpellCancelled); return false;
     }
@@ -100,7 +100,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 SpellResult Run(Window owner, Check check, std::string_view dialog_template) {
     if (!SpellEng_HasDictionary()) {
-        MsgBox_Warning(owner, NoDictionary);
+        MsgBox_Warning(owner, Text::NoDictionary);
         return SpellCancelled;
     }
     if (!check.FindNext()) return SpellFinished;

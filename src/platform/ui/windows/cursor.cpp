@@ -9,6 +9,7 @@
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -29,11 +30,11 @@ constexpr Shape Shapes[] = {
     {CURSOR_HIDDEN, Qt::BlankCursor},       {CursorNoDrop, Qt::ForbiddenCursor},
 };
 
-struct Name {
+struct NamedCursor {
     std::string_view name;
     Cursor cursor;
 };
-constexpr Name Names[] = {
+constexpr NamedCursor Names[] = {
     {"VKWCurMoveSingle", CursorMoveOne}, {"VKWCurMoveSubTree", CursorMoveAll}, {"VKWCurCrop", CursorCrop},
     {"VKWCurNoDrop", CursorNoDrop},      {"VKWCurFinger", CURSOR_HAND},
 };
@@ -49,10 +50,9 @@ int stack_size = 0;
 }  // namespace
 
 Cursor Cursor_Load(std::string_view name) {
-    constexpr int help_cursor = 77;
-    if (name == Label(help_cursor)) return CursorHelp;
+    if (name == Label(Name::HelpCursor)) return CursorHelp;
     const auto found =
-        std::find_if(std::begin(Names), std::end(Names), [&](const Name& n) { return n.name == name; });
+        std::find_if(std::begin(Names), std::end(Names), [&](const NamedCursor& n) { return n.name == name; });
     return found == std::end(Names) ? CURSOR_ARROW : found->cursor;
 }
 

@@ -16,9 +16,9 @@
 #include "platform/base/errors/debug_report.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
-#include "platform/base/resources/label_numbers.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -147,7 +147,7 @@ TEST(DebugReport, OnlyFailedChecksAreShownAndTheRunGoesOn) {
 
 class SortItems : public testing::TestWithParam<bool> {
   protected:
-    SortItems() { Ini_PutBool(Label(ProgramSection), "UseHeapSort", GetParam()); }
+    SortItems() { Ini_PutBool(Label(Name::ProgramSection), "UseHeapSort", GetParam()); }
     static void Sort(std::vector<int>& items, const std::function<int(int, int)>& compare) {
         Sort_Items(
             items.size(), [&](std::size_t a, std::size_t b) { return compare(items.at(a), items.at(b)); },

@@ -95,7 +95,7 @@ TEST(Texts, AFileOfAnyContentIsRead) {
 TEST(Texts, TheBuildFindsFaults) {
     const std::string root = File_TempFile("checked");
     const std::string command =
-        "mkdir -p " + root + "/src " + root + "/resources/texts && cd " + root +
+        "mkdir -p " + root + "/src " + root + "/resources/texts/user && cd " + root +
         " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv"
         " resources/texts/batch.tsv";
     ASSERT_EQ(std::system(command.c_str()), 0);
@@ -109,27 +109,28 @@ TEST(Texts, TheBuildFindsFaults) {
         return lines;
     };
     write("resources/texts/errors.tsv", "1\t4\tSorry\n");
-    write("resources/texts/user.tsv", "5\t%s1 of %s2\tsd\n6\tplain 100 %\n");
+    write("resources/texts/user/books.tsv", "5\t%s1 of %s2\tsd\n6 Greeting\tplain 100 %\n");
     write("src/good.cpp",
-          "constexpr int greeting = 6;\n// String_Load(99)\nString_Load(greeting); String_Load(5 + kind);\n"
+          "// String_Load(99)\nString_Load(Text::Greeting); String_Load(5 + kind);\n"
           "Text_Format(String_Load(5), {a, f(b, c)}); Error(0);\n");
     EXPECT_EQ(faults(), "");
-    write("resources/texts/user.tsv",
-          "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q \n65541\tagain\nnothing\n");
+    write("resources/texts/user/books.tsv",
+          "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q \n65541 Again\tagain\nnothing\n");
     write("src/bad.cpp",
           "\nif (on) String_Load(on ? 77 : 5);\nError(2);\nText_Format(String_Load(5), {a});\n");
     write("src/good.cpp", "");
     EXPECT_EQ(faults(),
-              "resources/texts/user.tsv:2: number 4 stands after 5\n"
-              "resources/texts/user.tsv:3: text 7: %s has no argument (column 3 names 1)\n"
-              "resources/texts/user.tsv:4: text 8: %d doesn't fit argument 1, s\n"
-              "resources/texts/user.tsv:5: text 9: a backslash goes with n, r, t, xNN or another backslash\n"
-              "resources/texts/user.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
-              "resources/texts/user.tsv:6: number 65541 stands twice (as 5)\n"
-              "resources/texts/user.tsv:7: not number<TAB>text[<TAB>arguments]\n"
+              "resources/texts/user/books.tsv:2: number 4 stands after 5\n"
+              "resources/texts/user/books.tsv:3: text 7: %s has no argument (column 3 names 1)\n"
+              "resources/texts/user/books.tsv:4: text 8: %d doesn't fit argument 1, s\n"
+              "resources/texts/user/books.tsv:5: text 9: a backslash goes with n, r, t, xNN or another backslash\n"
+              "resources/texts/user/books.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
+              "resources/texts/user/books.tsv:6: number 65541 stands twice (as 5)\n"
+              "resources/texts/user/books.tsv:7: not number[ Name]<TAB>text[<TAB>arguments]\n"
               "src/bad.cpp:2: String_Load(77): there is no such text in user.tsv\n"
               "src/bad.cpp:3: Error(2): there is no such text in errors.tsv\n"
-              "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n");
+              "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n"
+              "resources/texts/user/books.tsv:6: nobody asks for text 65541 by its name Again\n");
 }
 
 TEST(DataTable, BecomesBytes) {

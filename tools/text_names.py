@@ -1,0 +1,21 @@
+#!/usr/bin/env python3
+"""Writes the header with the names of a table of texts: text_names.py TABLE.tsv HEADER.h
+
+A row of the table that the code asks for by itself has a name behind its number: "4755 BadRange<TAB>text". The code
+then says String_Load(Text::BadRange). A header that stays the same isn't touched, so nothing is compiled anew when
+only a wording has changed.
+"""
+import re
+import sys
+from pathlib import Path
+
+NAMESPACES = {"labels": "Name", "batch": "RpxName", "help": "Tip"}  # all others are the user's texts
+
+table, header = map(Path, sys.argv[1:])
+names = re.findall(r"^(\d+) (\w+)\t", table.read_text(), re.MULTILINE)
+lines = [f"    inline constexpr int {name} = {number};" for number, name in names]
+content = "\n".join(["#pragma once", f"// Names of the texts in {table.name}, which tells what they say.", "",
+                     f"namespace {NAMESPACES.get(table.stem, 'Text')} {{", *lines, "}", ""])
+if not header.exists() or header.read_text() != content:
+    header.parent.mkdir(parents=True, exist_ok=True)
+    header.write_text(content)
