@@ -5,6 +5,7 @@
 
 #include "exchange/merge/append.h"
 #include "exchange/merge/report/report_rows.h"
+#include "lifelike_people.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "storage/records/ind_record.h"
@@ -77,6 +78,19 @@ void FindDuplicates(benchmark::State& state) {
     for (auto _ : state) Merge_Duplicates(*people.file, user);
 }
 BENCHMARK(FindDuplicates)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void FindDuplicatesInLifelikeFamily(benchmark::State& state) {
+    LifelikePeople people(static_cast<int>(state.range(0)));
+    WillingUser user;
+    user.choice = AppendChoice::Cancel;
+    for (auto _ : state) Merge_Duplicates(*people.file, user);
+}
+BENCHMARK(FindDuplicatesInLifelikeFamily)
+    ->Arg(12000)
+    ->Arg(59000)
+    ->Arg(118000)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
 
 }  // namespace
 
