@@ -5,6 +5,7 @@
 //
 // QT_SCALE_FACTOR=1.5 shows it at 150 %, VINEKEEP_DRIVE names a script: "desktop dark", then "picture PATH".
 
+#include "driver/drive.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
@@ -293,6 +294,7 @@ LResult GalleryProc(Window window, unsigned message, WParam wParam, LParam lPara
 }  // namespace
 
 int main() {
+    Drive_FromEnvironment();
     ViewControls_Register();
     RegisterClass({.name = "Gallery", .background = BACKGROUND_FACE, .procedure = GalleryProc});
     RegisterClass({.name = "Canvas", .background = BACKGROUND_WINDOW, .procedure = CanvasProc});

@@ -3,7 +3,7 @@
 # PICTURES names a folder for pictures of its dialogs.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
-program=${VINEKEEP_PROGRAM:-$here/../../build/src/vinekeep}
+program=${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}
 own=$(mktemp -d)
 trap 'rm -rf "$own"' EXIT
 export XDG_CONFIG_HOME=$own/config

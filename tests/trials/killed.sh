@@ -6,7 +6,7 @@ here=$(cd "$(dirname "$0")" && pwd)
 own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
 cd "$own"
 mkdir tmp; export TMPDIR=$own/tmp
-program=${VINEKEEP_PROGRAM:-$here/../../build/src/vinekeep}
+program=${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}
 rounds=${1:-15} people=60
 RANDOM=${2:-$$}
 echo "seed ${2:-$$}"

@@ -16,7 +16,7 @@ import tempfile
 import time
 
 HERE = pathlib.Path(__file__).resolve().parent
-PROGRAM = pathlib.Path(os.environ.get("VINEKEEP_PROGRAM") or HERE / "../../build/src/vinekeep").resolve()
+PROGRAM = pathlib.Path(os.environ.get("VINEKEEP_PROGRAM") or HERE / "../../build/tools/driven").resolve()
 BUILD = PROGRAM.parent.parent
 
 # In the file is First Person. How the user gets to the state, and who must be there in the end. Where the steps have

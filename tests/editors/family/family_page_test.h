@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "editors/editor_services.h"
 #include "editors/family/family_page.h"
 #include "editors/family/family_page_state.h"
@@ -11,7 +12,6 @@
 #include "model/model_test.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/view_type.h"

@@ -1,10 +1,10 @@
 #include "pictures/edit/picture_dialogs.h"
 
+#include "driver/drive.h"
 #include "pictures/edit/more_about_dialog.h"
 #include "pictures/input/scrapbook_picker.h"
 #include "pictures/picture_services.h"
 #include "pictures/picture_test.h"
-#include "platform/ui/driver/drive.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/fastfields/completion_edit.h"
 

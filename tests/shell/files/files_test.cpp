@@ -7,13 +7,13 @@
 #include <filesystem>
 #include <fstream>
 
+#include "driver/drive.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"

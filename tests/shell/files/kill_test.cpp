@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
+#include "driver/drive.h"
 #include "editors/family/family_page.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"
 #include "viewkit/controls/small_controls.h"

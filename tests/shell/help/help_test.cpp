@@ -1,6 +1,6 @@
+#include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/help_file.h"
 #include "shell/help/about.h"
 #include "shell/help/cue_cards.h"

@@ -1,8 +1,8 @@
 #include "shell/preferences/preferences.h"
 
+#include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/user_info.h"
-#include "platform/ui/driver/drive.h"
 #include "shell/shell_test.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/page_cache.h"

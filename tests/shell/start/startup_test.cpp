@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "driver/drive.h"
 #include "platform/base/resources/texts.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"

@@ -1,8 +1,8 @@
 // The toolbars as the user sees them: buttons are told by their pictures.
 
+#include "driver/drive.h"
 #include "model/people/individual.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/input.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"

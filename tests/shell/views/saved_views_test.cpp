@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "driver/drive.h"
 #include "editors/family/family_page.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
@@ -12,7 +13,6 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/views/view_manager.h"

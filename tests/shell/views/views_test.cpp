@@ -2,8 +2,8 @@
 
 #include <filesystem>
 
+#include "driver/drive.h"
 #include "platform/base/progress.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/application.h"
 #include "shell/shell_test.h"

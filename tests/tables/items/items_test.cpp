@@ -1,6 +1,6 @@
 #include "boxes/box_formats.h"
+#include "driver/drive.h"
 #include "model/fields/item_format.h"
-#include "platform/ui/driver/drive.h"
 #include "storage/file/preferences.h"
 #include "tables/dialogs/max_width_dialog.h"
 #include "tables/items/item_options.h"

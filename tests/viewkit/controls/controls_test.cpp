@@ -1,7 +1,7 @@
 // The program's own controls, as a user types, clicks and picks in them.
 
+#include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
-#include "platform/ui/driver/drive.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/controls/form_keys.h"

@@ -4,8 +4,8 @@
 
 #include <filesystem>
 
+#include "driver/drive.h"
 #include "platform/base/files/files.h"
-#include "platform/ui/driver/drive.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include <fstream>
 
+#include "driver/drive.h"
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/field_code.h"

@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/driver/drive.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"

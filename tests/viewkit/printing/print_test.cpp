@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "driver/drive.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
@@ -13,7 +14,6 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/surface.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"

@@ -23,8 +23,8 @@
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/modal.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
 #include "texts/platform.h"
@@ -336,7 +336,7 @@ int Run(FileDialog& record, bool saves) {
     const FileDialog before = record;
     const WindowRecord* owner = Window_Record(Window_TopLevel(record.owner));
     // The scripted user has hands only for Qt's.
-    const bool native = !record.hook && record.template_name.empty() && !Driver_IsActive();
+    const bool native = !record.hook && record.template_name.empty() && !Ui_ScriptedUser().IsActive();
     FileWidget dialog(owner ? owner->frame.data() : nullptr, record, saves, native);
     if (native) return dialog.RunNative();
     bool finished = false;

@@ -10,8 +10,8 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
 #include "platform/base/system.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 
@@ -22,7 +22,7 @@ MsgBoxAnswer answers;
 constexpr unsigned ButtonBits = 0xF;
 constexpr unsigned IconBits = 0xF0;
 
-bool IsWatched() { return QGuiApplication::platformName() != u"offscreen" || Driver_IsActive(); }
+bool IsWatched() { return QGuiApplication::platformName() != u"offscreen" || Ui_ScriptedUser().IsActive(); }
 
 int LeastAnswer(unsigned style) {
     switch (style & ButtonBits) {

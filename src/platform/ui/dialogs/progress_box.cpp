@@ -9,8 +9,8 @@
 
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/modal.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 #include "texts/platform.h"
 
@@ -69,14 +69,14 @@ void ProgressBox_Initialize() {
                         Window_Record(Window_Active() ? Window_Active() : GlobalWnd()));
                 shown->dialog.Show(label, percent);
                 Queue_ServeBusy();
-                Driver_OnBusy();
+                Ui_ScriptedUser().OnBusy();
                 return Session_IsTerminating() || (shown && shown->dialog.stopped);
             },
         .close = [] { shown.reset(); },
         .pump =
             [] {
                 Queue_ServeBusy();
-                Driver_OnBusy();
+                Ui_ScriptedUser().OnBusy();
             },
     });
 }

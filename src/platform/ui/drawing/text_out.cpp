@@ -8,8 +8,8 @@
 
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/internal/device_handle.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/typeface.h"
 
 namespace {
@@ -128,7 +128,7 @@ void Write(Device device, int x, int y, int options, const Rect* rect, std::u16s
         bounds = QRectF(start, QSizeF())
                      .adjusted(-length - height, -length - height, length + height, length + height);
 
-    if (device->window) Driver_TextDrawn(device->window, cell, text);
+    if (device->window) Ui_ScriptedUser().OnTextDrawn(device->window, cell, text);
 
     const bool clips = (options & ETO_CLIPPED) && rect && (angle != 0 || !limits.contains(cell));
     if (device->state.back_mode == OPAQUE && !(options & ETO_OPAQUE) && angle == 0)

@@ -10,7 +10,6 @@
 #include <cstdlib>
 
 #include "platform/ui/internal/controls.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -38,7 +37,6 @@ void Ui_Initialize() {
     MsgBox_Initialize();
     ProgressBox_Initialize();
     Session_Initialize();
-    Driver_Start();
 }
 
 void Ui_Uninitialize() {

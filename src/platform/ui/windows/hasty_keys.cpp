@@ -5,7 +5,7 @@
 
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/dialog.h"
-#include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
@@ -50,7 +50,7 @@ void HastyKeys_OnPaint() {
 
 bool HastyKeys_Swallow(const QKeyEvent& event) {
     // The scripted user waits until he sees what he answers.
-    if (!unseen || Driver_IsActive()) return false;
+    if (!unseen || Ui_ScriptedUser().IsActive()) return false;
     const Clock::time_point now = Clock::now();
     unseen = last == Clock::time_point::max() || now - last < Reaction;
     if (!unseen || event.type() != QEvent::KeyPress) return unseen;

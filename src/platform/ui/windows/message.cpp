@@ -10,10 +10,10 @@
 #include <chrono>
 #include <deque>
 
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/hasty_keys.h"
 #include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/modal.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
@@ -185,7 +185,7 @@ bool Message_Get(Message& message) {
         Session_OnIdle();
         Queue_Serve(false);
         if (Next(message, nullptr)) break;
-        if (!Driver_OnIdle()) Queue_Serve(true);
+        if (!Ui_ScriptedUser().OnIdle()) Queue_Serve(true);
     }
     return message.message != WM_QUIT;
 }

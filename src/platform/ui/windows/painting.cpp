@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-#include "platform/ui/internal/driver.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -87,7 +87,7 @@ PendingPaint Window_TakePaint(Window window) {
     WindowRecord* record = Window_Record(window);
     if (!record) return {};
     record->paint_taken = true;
-    for (const QRect& part : record->invalid) Driver_TextGone(window, part);
+    for (const QRect& part : record->invalid) Ui_ScriptedUser().OnTextGone(window, part);
     if (Surface* surface = record->erase ? Window_Surface(window) : nullptr) {
         surface->Clear(record->invalid);
         Window_SurfaceChanged(window, record->invalid);
@@ -134,7 +134,7 @@ void ScrollWindow(Window window, int dx, int dy, const Rect& rect) {
     const QRect area = ToQt(rect) & ClientOf(*record);
     const QRegion waiting = record->invalid & area;  // moves along
     const QRegion uncovered = surface->Scroll(dx, dy, area);
-    Driver_TextMoved(window, area, dx, dy);
+    Ui_ScriptedUser().OnTextMoved(window, area, dx, dy);
     record->invalid = (record->invalid - area) + (waiting.translated(dx, dy) & area);
     Window_SurfaceChanged(window, area);
     Invalidate(*record, uncovered, true);

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/windows/input.h"
 

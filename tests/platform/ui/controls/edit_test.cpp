@@ -1,9 +1,9 @@
 // Text fields: what they tell, what their limits cut, and places in texts of several lines.
 
+#include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/windows/input.h"
 

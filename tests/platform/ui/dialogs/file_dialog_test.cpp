@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "driver/drive.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/dialog.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "driver/drive.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/find_file_dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include <chrono>
 #include <csignal>
 
+#include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 

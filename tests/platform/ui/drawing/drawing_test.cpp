@@ -6,11 +6,11 @@
 #include <filesystem>
 #include <numbers>
 
+#include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/drawing/arcs.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/picture.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/printing/printer.h"

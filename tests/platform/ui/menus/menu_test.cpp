@@ -4,8 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/ui/drawing/device.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/input.h"
 
 namespace {

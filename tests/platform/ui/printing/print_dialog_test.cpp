@@ -4,9 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/dialog.h"
 
 namespace {

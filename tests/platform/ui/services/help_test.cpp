@@ -5,9 +5,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/internal/dialog.h"
 
 namespace {

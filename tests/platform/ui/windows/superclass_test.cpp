@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/driver/drive.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 

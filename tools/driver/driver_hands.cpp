@@ -6,7 +6,7 @@
 #include <QWindow>
 #include <stdexcept>
 
-#include "platform/ui/internal/driver.h"
+#include "driver/driver.h"
 #include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/menu_data.h"
 

@@ -11,7 +11,7 @@
 #include <QWidget>
 #include <stdexcept>
 
-#include "platform/ui/internal/driver.h"
+#include "driver/driver.h"
 #include "platform/ui/windows/application.h"
 
 namespace {

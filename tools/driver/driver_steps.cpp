@@ -13,9 +13,9 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "driver/driver.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
 #include "texts/platform.h"

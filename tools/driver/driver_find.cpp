@@ -15,8 +15,8 @@
 #include <map>
 #include <sstream>
 
+#include "driver/driver.h"
 #include "platform/ui/controls/controls.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
@@ -182,7 +182,7 @@ void PrintWindow(std::ostream& out, const WindowRecord& record, int depth) {
 }  // namespace
 
 void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text) {
-    if (!Driver_IsActive() || text.empty()) return;
+    if (text.empty()) return;
     const Surface* surface = Window_Surface(window);
     const qreal scale = surface ? surface->scale() : 1;  // the place counts the screen's own pixels
     drawn[window].push_back({QRectF(place.topLeft() / scale, place.size() / scale), FromText(text)});

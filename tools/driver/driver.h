@@ -1,5 +1,6 @@
 #pragma once
-// The scripted user inside the program; tools/README.md tells its steps.
+// The scripted user from inside; tools/README.md tells his steps, scripted_user.h in platform/ui what the
+// program tells him.
 //
 // driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
 // a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
@@ -18,12 +19,7 @@
 
 class QWidget;
 
-void Driver_Start();     // when the environment names a script or a picture
-bool Driver_IsActive();  // somebody answers dialogs, though there may be no display
-bool Driver_OnIdle();    // nothing is left to do: does the next step. False when there is none
-void Driver_OnBusy();    // a long job runs: only the step "stop" is done now
-
-// Texts that windows draw themselves, so that they can be expected and clicked like any other.
+// Texts that windows draw themselves are found like any other.
 void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text);
 void Driver_TextGone(Window window, const QRect& area);
 void Driver_TextMoved(Window window, const QRect& area, int dx, int dy);

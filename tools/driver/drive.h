@@ -13,3 +13,7 @@
 
 void Drive_Play(std::string_view steps);
 void Drive_Finish();
+
+// For a whole program, first in main: plays the script that $VINEKEEP_DRIVE names, then the program ends. Or
+// saves a picture of its first window as $VINEKEEP_PICTURE.
+void Drive_FromEnvironment();

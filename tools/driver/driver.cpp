@@ -1,6 +1,6 @@
 // Plays a script, step by step, whenever the program waits for its user.
 
-#include "platform/ui/internal/driver.h"
+#include "driver/driver.h"
 
 #include <QGuiApplication>
 #include <QTimer>
@@ -15,7 +15,8 @@
 #include <iterator>
 #include <stdexcept>
 
-#include "platform/ui/driver/drive.h"
+#include "driver/drive.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
@@ -66,6 +67,21 @@ class StepTimes {
 };
 StepTimes times;
 
+class Player final : public ScriptedUser {
+  public:
+    bool IsActive() const override { return active; }
+    bool OnIdle() override;
+    void OnBusy() override;
+    void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text) override {
+        if (active) Driver_TextDrawn(window, place, text);
+    }
+    void OnTextGone(Window window, const QRect& area) override { Driver_TextGone(window, area); }
+    void OnTextMoved(Window window, const QRect& area, int dx, int dy) override {
+        Driver_TextMoved(window, area, dx, dy);
+    }
+};
+Player player;
+
 std::string picture;  // to be saved once the window is shown and settled
 constexpr auto Settled = std::chrono::milliseconds(400);
 
@@ -107,6 +123,7 @@ void Add(std::string_view script) {
     }
     if (active) return;
     active = true;
+    Ui_SetScriptedUser(player);
     for (WindowRecord* top : Record_TopLevels())
         Paint_InvalidateAll(*top);  // what they draw is noted from now on
 }
@@ -123,7 +140,7 @@ bool PictureIsDue() {
 
 }  // namespace
 
-void Driver_Start() {
+void Drive_FromEnvironment() {
     if (const char* path = std::getenv("VINEKEEP_DRIVE"); path && *path) {
         std::ifstream file(path);
         if (!file) {
@@ -142,11 +159,10 @@ void Driver_Start() {
         Add(std::string(std::istreambuf_iterator<char>(file), {}));
     }
     if (const char* path = std::getenv("VINEKEEP_PICTURE"); path && *path) picture = path;
+    if (!picture.empty()) Ui_SetScriptedUser(player);
 }
 
-bool Driver_IsActive() { return active; }
-
-bool Driver_OnIdle() {
+bool Player::OnIdle() {
     if (PictureIsDue()) {
         Driver_SavePicture(picture);
         picture.clear();
@@ -189,7 +205,7 @@ bool Driver_OnIdle() {
     return true;
 }
 
-void Driver_OnBusy() {
+void Player::OnBusy() {
     times.Charge();
     // The restless user waits for no long job.
     constexpr auto long_job = std::chrono::seconds(5);
@@ -201,11 +217,11 @@ void Driver_OnBusy() {
     }
     if (stopping) {
         --stopping;
-        Driver_OnIdle();
+        OnIdle();
         return;
     }
     // The job may have begun when a key went down: that one is released first.
-    if (present.text == "stop" || (!steps.empty() && steps.front().text == "stop")) Driver_OnIdle();
+    if (present.text == "stop" || (!steps.empty() && steps.front().text == "stop")) OnIdle();
 }
 
 void Driver_DoNext(std::vector<DriverAction> next) {

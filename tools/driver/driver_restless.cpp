@@ -14,9 +14,9 @@
 #include <random>
 #include <stdexcept>
 
+#include "driver/driver.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
-#include "platform/ui/internal/driver.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {

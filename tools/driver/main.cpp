@@ -1,0 +1,14 @@
+// The program as the scripted user plays it (tools/drive); src/main.cpp is the one for people.
+
+#include <string_view>
+
+#include "driver/drive.h"
+#include "rpx/batch_commands.h"
+#include "shell/start/startup.h"
+
+int main(int count, char** arguments) {
+    Drive_FromEnvironment();
+    if (count > 1 && std::string_view(arguments[1]) == "--batch")
+        return Rpx_Main({arguments + 2, arguments + count});
+    return App_Main(count, arguments);
+}
