@@ -55,7 +55,10 @@ class RtfWriter {
                 Word("u", static_cast<std::int16_t>(c));
                 out_ += '?';
             }
-            if (out_.size() >= kBufferSize) sink_(std::exchange(out_, std::string()));
+            if (out_.size() >= kBufferSize) {
+                sink_(out_);
+                out_.clear();
+            }
         }
     }
 
