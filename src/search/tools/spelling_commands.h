@@ -6,6 +6,7 @@
 
 #include "platform/ui/services/spelling.h"
 #include "viewkit/app_state.h"
+#include "viewkit/dialogs/spelling_dialog.h"
 
 struct SpellOptions {
     bool known_names = false;  // are right: those of the file's people, and the usual given names

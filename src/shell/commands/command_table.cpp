@@ -5,7 +5,6 @@
 #include "online/menu/internet_menu.h"
 #include "online/service/service_settings.h"
 #include "platform/base/system.h"
-#include "platform/ui/services/help.h"
 #include "platform/ui/windows/message.h"
 #include "search/find/find_dialog.h"
 #include "shell/commands/commands.h"
@@ -31,6 +30,7 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/command_handlers.h"
+#include "viewkit/help/help.h"
 #include "viewkit/view/view_registry.h"
 
 namespace {

@@ -4,12 +4,12 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/services/help.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "texts/labels.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/help/help.h"
 #include "viewkit/help_aids.h"
 #include "viewkit/view/view_messages.h"
 

@@ -14,7 +14,7 @@ void Help_Offer(MainState& main);
 void Help_Attach(MainState& main);
 void Help_Detach(MainState& main);
 
-// The argument is a HelpCommand (platform/ui/services/help.h).
+// The argument is a HelpCommand (viewkit/help/help.h).
 void Help_ShowPages(const CommandCall& call);
 void Help_ShowGuide(const CommandCall& call);
 // In no menu: other parts send it.

@@ -10,10 +10,10 @@
 #include "model/people/marriage.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
-#include "platform/ui/services/help.h"
 #include "search/location/place_search.h"
 #include "shell/help/help_pages.h"
 #include "texts/shared.h"
+#include "viewkit/help/help.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/dialogs/toolbar_dialog.h"
 #include "shell/toolbar/toolbar.h"
 #include "shell/toolbar/toolbar_sets.h"
 #include "texts/shell.h"
+#include "viewkit/dialogs/toolbar_dialog.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {

@@ -8,7 +8,6 @@
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/printing/print_dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/labels.h"
@@ -17,6 +16,7 @@
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/printing/page_setup_controls.h"
 #include "viewkit/printing/print_batch.h"
+#include "viewkit/printing/printer_dialog.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_commands.h"
 

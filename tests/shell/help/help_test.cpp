@@ -1,13 +1,13 @@
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
-#include "platform/ui/internal/help_file.h"
 #include "shell/help/about.h"
 #include "shell/help/cue_cards.h"
 #include "shell/help/help_pages.h"
 #include "shell/help/help_tools_dialog.h"
 #include "shell/help/research_topics.h"
 #include "shell/shell_test.h"
+#include "viewkit/help/help_file.h"
 #include "viewkit/help_aids.h"
 
 namespace {

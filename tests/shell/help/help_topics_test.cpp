@@ -5,12 +5,12 @@
 #include <set>
 
 #include "platform/base/resources/resource_file.h"
-#include "platform/ui/internal/help_file.h"
-#include "platform/ui/services/help.h"
 #include "shell/help/help_mode.h"
 #include "shell/help/help_pages.h"
 #include "shell/help/research_topics.h"
 #include "shell/shell_test.h"
+#include "viewkit/help/help.h"
+#include "viewkit/help/help_file.h"
 
 namespace {
 

@@ -33,17 +33,3 @@ bool SpellEng_HasDictionary();
 std::optional<TextRange> SpellEng_CheckBlock(std::u16string_view text, int from = 0);
 std::vector<std::u16string> SpellEng_Suggest(std::u16string_view word);  // the best one first
 void SpellEng_AddWord(std::u16string_view word);                         // raises what SafeFile raises
-
-// ---- the dialog: it shows only when there is a word to ask about ----
-
-enum SpellResult {
-    SpellFinished = 64,
-    SpellCancelled = -17 /* or there is no dictionary: the user is told */
-};
-
-void SpellEng_SetDialogOrigin(int x, int y);  // from its owner's corner; else it stands over the middle
-// Selects each doubtful word in the field and changes it there, within the field's limit.
-SpellResult SpellEng_CheckCtrlDlgTmplt(Window owner, Window edit, std::string_view dialog_template);
-// The same for a text, which may grow to `limit` characters.
-SpellResult SpellEng_CheckBlockDlgTmplt(Window owner, std::u16string& text, int limit,
-                                        std::string_view dialog_template);

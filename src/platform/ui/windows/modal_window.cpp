@@ -15,3 +15,8 @@ void Window_RunModal(Window window, int show, Accelerators keys, const std::func
     Window_Hide(window);
     if (!done()) Session_GiveUpQuestion();
 }
+
+bool Window_IsModal(Window dialog) {
+    const WindowRecord* record = Window_Record(dialog);
+    return record && record->frame && record->frame->isModal();
+}

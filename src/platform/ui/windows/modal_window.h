@@ -8,3 +8,6 @@
 // Shows it (SW_...) and serves all messages until `done` says so; its owner takes no input meanwhile. It is
 // hidden again then. A termination signal raises ErrorCancelled.
 void Window_RunModal(Window window, int show, Accelerators keys, const std::function<bool()>& done);
+
+// Does this dialog keep input from all windows but its own?
+bool Window_IsModal(Window dialog);

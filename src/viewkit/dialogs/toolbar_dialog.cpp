@@ -1,4 +1,4 @@
-#include "platform/ui/dialogs/toolbar_dialog.h"
+#include "viewkit/dialogs/toolbar_dialog.h"
 
 #include <algorithm>
 

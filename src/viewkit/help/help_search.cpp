@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "platform/base/text/locale.h"
-#include "platform/ui/internal/help_file.h"
+#include "viewkit/help/help_file.h"
 
 namespace {
 

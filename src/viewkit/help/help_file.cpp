@@ -1,4 +1,4 @@
-#include "platform/ui/internal/help_file.h"
+#include "viewkit/help/help_file.h"
 
 #include <algorithm>
 #include <charconv>
@@ -8,7 +8,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
-#include "platform/ui/services/help.h"
+#include "viewkit/help/help.h"
 
 namespace {
 

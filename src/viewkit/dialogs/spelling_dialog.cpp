@@ -1,10 +1,10 @@
-// The dialog that goes through the doubtful words of a text.
+#include "viewkit/dialogs/spelling_dialog.h"
 
 #include <set>
 
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/services/spelling.h"
-#include "texts/platform.h"
+#include "texts/viewkit.h"
 
 namespace {
 

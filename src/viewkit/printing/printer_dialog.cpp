@@ -1,4 +1,4 @@
-#include "platform/ui/printing/print_dialog.h"
+#include "viewkit/printing/printer_dialog.h"
 
 #include <algorithm>
 #include <charconv>
@@ -8,7 +8,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
-#include "texts/platform.h"
+#include "texts/viewkit.h"
 
 namespace {
 

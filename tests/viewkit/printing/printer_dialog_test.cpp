@@ -1,6 +1,6 @@
 // The dialogs that choose a printer and pages, with controls of the caller's in them.
 
-#include "platform/ui/printing/print_dialog.h"
+#include "viewkit/printing/printer_dialog.h"
 
 #include <gtest/gtest.h>
 

@@ -4,11 +4,11 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/internal/help_file.h"
-#include "platform/ui/internal/widget.h"
-#include "platform/ui/services/help.h"
 #include "platform/ui/windows/input.h"
-#include "texts/platform.h"
+#include "platform/ui/windows/modal_window.h"
+#include "texts/viewkit.h"
+#include "viewkit/help/help.h"
+#include "viewkit/help/help_file.h"
 
 namespace {
 
@@ -84,8 +84,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 Window OwnerFor(Window asking) {
     const Window front = Window_LastActivePopup(Window_TopLevel(asking));
     const Window owner = front == help.dialog ? Window_Parent(front) : front;
-    const WindowRecord* record = Window_Record(owner);
-    return record && record->frame && record->frame->isModal() ? owner : nullptr;
+    return Window_IsModal(owner) ? owner : nullptr;
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 // The help window as its user meets it.
 
-#include "platform/ui/services/help.h"
+#include "viewkit/help/help.h"
 
 #include <filesystem>
 #include <fstream>
