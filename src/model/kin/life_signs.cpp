@@ -16,7 +16,7 @@ namespace {
 constexpr int since_event = 50, longest_life = 120;  // years
 constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
 // Where somebody would have been older than this, his year of birth is a slip of the finger.
-constexpr int oldest_seen = 100, oldest_wed = 80;
+constexpr int oldest_seen = 100, oldest_wed = 80, youngest_wed = 14;
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
@@ -70,6 +70,23 @@ bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
     return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
 }
 
+bool IsBornAfter(const FamilyFile& file, RecordNo person, int year) {
+    const DateValue birth = person ? Ind_GetFactDate(file, person, IND_DATE_0) : DateEmpty;
+    return !DateIsCMV(birth) && DateGetQualifier(birth) != DateBefore && DateGetYear(birth) > year;
+}
+
+// "1885" between a mother of 1955 and a wife of 1987 is a slip of the finger.
+bool IsAmongYounger(const FamilyFile& file, RecordNo individual, int born, int first_of_today) {
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual))
+        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)})
+            if (IsBornAfter(file, parent, std::max(born, first_of_today))) return true;
+    constexpr int most_between_partners = oldest_wed - youngest_wed;
+    return std::ranges::any_of(Rec_GetMarriages(file, individual), [&](RecordNo marriage) {
+        return IsBornAfter(file, Rec_GetSpouse(file, individual, marriage),
+                           std::max(born + most_between_partners, first_of_today));
+    });
+}
+
 // The place alone says enough, unless it is one like "still living".
 bool HasGrave(const FamilyFile& file, RecordRef record) {
     const auto is_grave = [&](FIELDCODE code, RecordNo line) {
@@ -99,8 +116,12 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
         return is_since(event, since_event, oldest) && IsEventOfLife(file, event.fact);
     };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
+    const auto says_alive = [&](FactNo fact) {  // "Plot 7, reserved"
+        return Life_SaysAlive(Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
+    };
     for (const Event& event : own)
-        if (event.year <= now && IsCalled(file, event.fact, kOfDeath)) return LifeSign::Dead;
+        if (event.year <= now && IsCalled(file, event.fact, kOfDeath) && !says_alive(event.fact))
+            return LifeSign::Dead;
     if (HasGrave(file, IndRef(individual))) return LifeSign::Dead;
     for (const Event& event : own)
         if (is_recent(event, oldest_seen) ||
@@ -114,6 +135,7 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
                 if (is_since(event, since_event, oldest_wed) && IsOfInfancy(file, event.fact))
                     return LifeSign::Alive;
     }
+    if (born && IsAmongYounger(file, individual, born, now - YearsOfDoubt)) return LifeSign::Alive;
     if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);

@@ -134,6 +134,10 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {true, {{u"birth", u"1890"}, {u"Occupation", u"1995"}}},  // born in 1980, it seems
         {true, {{u"birth", u"1890"}, {u"child born", u"1985"}}},
         {false, {{u"birth", u"1898"}, {u"child born", u"1975"}}},
+        {true, {{u"birth", u"1885"}, {u"father born", u"1955"}}},
+        {false, {{u"birth", u"1850"}, {u"father born", u"before 1950"}}},
+        {true, {{u"birth", u"1885"}, {u"wife born", u"1987"}}},
+        {false, {{u"birth", u"1860"}, {u"wife born", u"1920"}}},
         {true, {{u"birth", u"1890"}, {u"married", u"1985"}}},
         {false, {{u"birth", u"1898"}, {u"married", u"1975"}}},
         {true, {{u"child born", u"1950"}}},

@@ -70,6 +70,15 @@ std::u16string WordInBrackets(const std::u16string& text) {
     return parsed.error || DateGetYear(parsed.date) ? text : word;
 }
 
+// Programs that reckon how long somebody will live write "Est. 2010-2070".
+bool TellsOfFuture(const std::u16string& text) {
+    static const std::regex years(R"(\b\d{4}\b)");
+    const std::string bytes = ToUtf8(text);
+    const int now = DateGetYear(DateSystem());
+    return std::any_of(std::sregex_iterator(bytes.begin(), bytes.end(), years), {},
+                       [&](const std::smatch& year) { return std::stoi(year.str()) > now; });
+}
+
 struct ReadDate {
     DateValue date = DateEmpty;
     bool changed = false;  // only a part of it was understood, or it was mended
@@ -118,7 +127,8 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
     const auto [date, changed] = says_alive ? ReadDate{} : Parse(file_, text, options_.batch);
     fact.date = date;
     fact.has_date = true;
-    fact.is_denied = fact.tag == GedDEAT && !text.empty() && Life_DeniesDeath(text);
+    fact.is_denied = fact.tag == GedDEAT && !text.empty() &&
+                     (Life_DeniesDeath(text) || (date == DateEmpty && TellsOfFuture(text)));
     fact.date_text = text;
     if (date == DateEmpty && !text.empty()) Warn(GedWarnDate);
     if (date != DateEmpty && changed) Warn(GedWarnDateCut);

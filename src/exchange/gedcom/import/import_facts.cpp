@@ -179,9 +179,14 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
 // Where the dead are published, only a "Y" will do.
 void GedImport::DenyDeath(Fact& fact, bool lacks_yes, bool has_cause) {
     const std::u16string text = fact.what + u" " + fact.place + u" " + fact.address;
+    // "2 NOTE Still living". After a "Y" a longer note rather tells of others.
+    constexpr std::size_t few_words = 40;
+    const bool is_denied_in_note = std::ranges::any_of(fact.notes, [&](const std::u16string& note) {
+        return (lacks_yes || note.size() <= few_words) && Life_SaysAlive(note);
+    });
     const bool says_more =
         has_cause || !fact.date_text.empty() || !fact.notes.empty() || !fact.citations.empty();
-    if (Life_SaysAlive(text) ||
+    if (Life_SaysAlive(text) || is_denied_in_note ||
         (lacks_yes && (Vkw_Edition() == EditionBatch || (!says_more && Life_DeniesDeath(text)))))
         fact.is_denied = true;
     // "Living 2012" in place of the date: the place alone would tell of a death.
