@@ -253,7 +253,7 @@ std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const
 }
 
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date) {
+                     DateValue date, bool has_dated_relatives) {
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
@@ -269,6 +269,7 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                 if (DateGetMonth(known) == status) return false;
     if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
         return sign == LifeSign::Alive;
+    if (!has_dated_relatives) return true;
     constexpr int estimated_years = 100;  // the estimate is generous already
     if (const auto born = Est_BirthYear(estimator, file, individual);
         born && born->high >= year - estimated_years)

@@ -43,8 +43,9 @@ std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const Fa
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
                                            RecordNo marriage);
 // By life_signs.h, and by the estimate where that tells nothing. Whoever nothing is known of may be living.
+// Without dated relatives there is nothing to estimate from, and a caller who knows it saves the search.
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date);
+                     DateValue date, bool has_dated_relatives = true);
 
 // For a file whose estimates were stored as spans of years: nobody's death begins before the estimates of his
 // marriages and of his children's births do.

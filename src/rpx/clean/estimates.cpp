@@ -4,16 +4,14 @@
 #include <numeric>
 
 #include "model/facts/facts.h"
-#include "model/fields/field_text.h"
-#include "model/kin/life_signs.h"
 #include "model/kin/link_lists.h"
-#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "model/people/strip_living.h"
 #include "platform/base/dates/date_parts.h"
 #include "rpx/base/family_files.h"
 #include "rpx/base/tool_error.h"
+#include "search/tools/privatize.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 
@@ -102,15 +100,9 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
 
 bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
                        DateValue today) {
-    const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0),
-                    death = Ind_GetFactDate(file, n, IND_DATE_1);
-    if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
-    if ((!IsMissing(death) && DateGetQualifier(death) != DateSpan5 && !Life_IsLastNews(death)) ||
-        !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(n), IND_LINE_1)) || DiedYoung(birth) ||
-        JustDead(birth))
-        return false;
-    return dated.Has(n) ? Est_MayBeLiving(estimator, file, n, today)
-                        : Life_ReadSigns(file, n, today) != LifeSign::Dead;
+    return DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_0)) ||
+           DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_1)) ||
+           Privatize_MayBeLiving(estimator, file, n, today, dated.Has(n));
 }
 
 }  // namespace

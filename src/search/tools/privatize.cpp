@@ -40,12 +40,12 @@ bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, Da
 }
 
 bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual, DateValue today,
-                 FIELDCODE burial) {
+                 FIELDCODE burial, bool has_dated_relatives = true) {
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     if (DateIsLDS(birth) && std::ranges::count(kWordsOfDeath, DateGetMonth(birth))) return false;
     return !HasHappened(file, individual, IND_DATE_1, today) &&
            !HasHappened(file, individual, burial, today) &&
-           Est_MayBeLiving(estimator, file, individual, today);
+           Est_MayBeLiving(estimator, file, individual, today, has_dated_relatives);
 }
 
 // A picture on a chart is hidden with its owner. What was placed before its owner was remembered is hidden
@@ -145,8 +145,8 @@ void Hide(FamilyFile& file, const Hidden& hidden) {
 }  // namespace
 
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                           DateValue today) {
-    return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file));
+                           DateValue today, bool has_dated_relatives) {
+    return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file), has_dated_relatives);
 }
 
 bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual) {
