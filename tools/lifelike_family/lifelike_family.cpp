@@ -138,7 +138,8 @@ class Maker {
     void WritePerson(std::string& file, int i) {
         const Person& person = people_[i];
         const auto& names = person.female ? kWomen : kMen;
-        const auto name = [&] { return names[Frequent(static_cast<int>(names.size()))]; };
+        const int count = static_cast<int>(names.size());
+        const auto name = [&] { return names[std::min(Frequent(count), Frequent(count))]; };
         file += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + name();
         if (Chance(30)) file += std::string(" ") + name();
         file += " /" + Surname(person.surname) + "/\n1 SEX " + (person.female ? "F" : "M") + "\n";

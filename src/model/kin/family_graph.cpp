@@ -4,6 +4,7 @@
 
 #include "model/kin/link_lists.h"
 #include "model/people/marriage.h"
+#include "platform/base/progress.h"
 #include "storage/records/ind_record.h"
 
 namespace {
@@ -21,6 +22,7 @@ FamilyGraph::FamilyGraph(const FamilyFile& file)
     : people_(Ind_GetTableSize(file) + 1), families_(2), family_of_(Aux_GetCount(file)) {
     std::vector<bool> in_use(people_.size());
     for (RecordNo n = 0; n < people_.size(); ++n) {
+        WaitBox_CheckAbort();
         const PersonRow row{static_cast<std::uint32_t>(parents_.size()),
                             static_cast<std::uint32_t>(marriages_.size())};
         people_[n] = row;

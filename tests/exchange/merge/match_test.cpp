@@ -1,3 +1,5 @@
+#include <set>
+
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "exchange/merge/match/duplicates.h"
 #include "merge_test.h"
@@ -72,6 +74,31 @@ TEST_F(MatchTest, ALargeFileWantsThreeLettersOfTheSurname) {
     for (int year = 1000; Ind_GetCount(*file) < 1000; ++year)
         Person(*file, u"Al Other", ToUtf16(std::to_string(year)));
     EXPECT_EQ(Verdict(), "C");
+}
+
+TEST_F(MatchTest, FindsWhatComparingAllWithAllFinds) {
+    const char16_t* given[] = {u"John", u"J.", u"Jack", u"Paul", u"John Paul", u"Paul J.", u"Ann", u""};
+    const char16_t* surnames[] = {u"Smith", u"SMITH", u"Smyth", u"Smithe", u"Hill", u"Smith Jr.", u""};
+    const char16_t* births[] = {u"",        u"", u"1850", u"Abt 1853", u"3 Mar 1850", u"Bet 1800 and 1860",
+                                u"Bef 1820"};
+    constexpr int people = 130;  // few enough that nobody gets more pairs than are kept
+    for (int i = 0; i < people; ++i)
+        Person(*file, std::u16string(given[i % 8]) + u' ' + surnames[i / 8 % 7], births[i % 37 % 7]);
+    for (RecordNo n = 1; n + 9 <= people; n += 7) Family(*file, n, n + 3, {n + 5, n + 9});
+
+    Matcher matcher(*file);
+    std::set<std::pair<RecordNo, RecordNo>> expected, found;
+    for (RecordNo a = 1; a <= people; ++a)
+        for (RecordNo b = a + 1; b <= people; ++b)
+            if (const Matcher::Result pair = matcher.Dup_ScorePair(a, b);
+                (!pair.score.excluded || pair.relatives_conflict) && Merge_MayMerge(*file, a, b))
+                expected.emplace(a, b);
+    const PeoplePairs pairs = Dup_FindPeople(*file, matcher, 0);
+    for (const PairList* list :
+         {&pairs.sure, &pairs.candidates, &pairs.overlaps, &pairs.weak, &pairs.conflicts})
+        for (const PairEntry& pair : *list) found.emplace(pair.first, pair.second);
+    EXPECT_GT(expected.size(), 300u);
+    EXPECT_EQ(found, expected);
 }
 
 TEST_F(MatchTest, RelativesCount) {

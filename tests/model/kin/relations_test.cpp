@@ -3,6 +3,7 @@
 #include <map>
 #include <random>
 
+#include "model/kin/ancestry.h"
 #include "model/model_test.h"
 
 namespace {
@@ -225,6 +226,28 @@ TEST_F(RelationsTest, LoopsEndInAnError) {
     }
     EXPECT_TRUE(Kin_IsAncestor(*file, Of("a"), Of("b")));
     EXPECT_FALSE(Kin_IsAncestor(*file, Of("a"), Of("brother")));
+}
+
+// In the second half somebody also descends from himself.
+TEST_F(RelationsTest, ManyPairsGetTheAnswersOfSinglePairs) {
+    constexpr RecordNo most = 60;
+    std::mt19937 random(1);
+    for (RecordNo n = 1; n <= most; ++n) Rec_NewInd(*file, n % 2 ? SexMale : SexFemale);
+    const auto someone = [&](RecordNo from, RecordNo to) { return from + random() % (to - from); };
+    for (const bool loops : {false, true}) {
+        for (int i = 0; i < 12; ++i) {
+            const RecordNo oldest = someone(1, most - 12), family = Rec_NewMrg(*file);
+            Rec_AddMarriage(*file, oldest, family, true);
+            Rec_AddMarriage(*file, oldest + 1, family, false);
+            const RecordNo child = loops ? someone(1, oldest) : someone(oldest + 2, most + 1);
+            Rec_AddChild(*file, child, {family});
+        }
+        Ancestry ancestry(*file);
+        for (RecordNo a = 1; a <= most; ++a)
+            for (RecordNo b = a + 1; b <= most; ++b)
+                ASSERT_EQ(ancestry.IsEitherAncestor(a, b), Kin_IsEitherAncestor(*file, a, b))
+                    << a << ' ' << b;
+    }
 }
 
 }  // namespace

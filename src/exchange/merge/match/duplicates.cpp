@@ -1,9 +1,12 @@
 #include "exchange/merge/match/duplicates.h"
 
 #include <algorithm>
+#include <span>
 #include <unordered_map>
 
 #include "exchange/merge/match/differences.h"
+#include "exchange/merge/match/namesakes.h"
+#include "model/kin/ancestry.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
 #include "storage/indexes/name_index.h"
@@ -11,52 +14,24 @@
 namespace {
 
 constexpr int kMostPairs = 63;
-constexpr int kNarrowYears = 10;
 
-// Those of one surname group whom others are compared with.
-class Bucket {
-  public:
-    void Add(RecordNo individual, DateValue birth) {
-        const YearBounds years = Dup_YearsOf(birth);
-        if (Dup_DateUnknown(birth) || years.high - years.low > kNarrowYears)
-            vague_.push_back(individual);
-        else
-            dated_.emplace(years.low, individual);
-    }
-
-    // All who may have been born then, until `visit` answers false.
-    template <class Visit>
-    void ForEachNear(DateValue birth, Visit visit) const {
-        const YearBounds years = Dup_DateUnknown(birth) ? YearBounds{0, INT16_MAX} : Dup_YearsOf(birth);
-        for (auto other = dated_.lower_bound(years.low - kNarrowYears);
-             other != dated_.end() && other->first <= years.high; ++other)
-            if (!visit(other->second)) return;
-        for (const RecordNo other : vague_)
-            if (!visit(other)) return;
-    }
-
-  private:
-    std::multimap<int, RecordNo> dated_;  // by the first year that the date may mean
-    std::vector<RecordNo> vague_;
-};
-
-void FindPartners(const FamilyFile& file, Matcher& matcher, RecordNo person, const Bucket& bucket,
-                  bool one_file, PeoplePairs& pairs) {
+void FindPartners(Matcher& matcher, Ancestry& ancestry, RecordNo person, std::span<const RecordNo> others,
+                  PeoplePairs& pairs) {
     int candidates = 0, weak = 0, conflicts = 0;
-    bucket.ForEachNear(Ind_GetFactDate(file, person, IND_DATE_0), [&](RecordNo other) {
-        if (other <= person) return true;
+    for (const RecordNo other : others) {
         const auto [score, relatives_conflict] = matcher.Dup_ScorePair(person, other);
-        if (score.excluded && !relatives_conflict) return true;
+        if (score.excluded && !relatives_conflict) continue;
         int& count = score.IsCandidate() ? candidates : relatives_conflict ? conflicts : weak;
-        // The ancestors come last, because that walks both pedigrees.
-        if (count == kMostPairs || (one_file && !Merge_MayMerge(file, person, other))) return true;
+        if (count == kMostPairs || ancestry.AreCouple(person, other) ||
+            ancestry.IsEitherAncestor(person, other))
+            continue;
         ++count;
         (score.IsCandidate()  ? score.certain ? pairs.sure : pairs.candidates
          : relatives_conflict ? pairs.conflicts
                               : pairs.weak)
             .push_back({person, other, score});
-        return candidates < kMostPairs;
-    });
+        if (candidates == kMostPairs) return;
+    }
 }
 
 // Nobody can tell which of his pairs is the right one for somebody who is in two.
@@ -78,22 +53,20 @@ void SeparateOverlaps(PeoplePairs& pairs) {
 }  // namespace
 
 PeoplePairs Dup_FindPeople(const FamilyFile& file, Matcher& matcher, RecordNo first_appended) {
-    std::vector<RecordNo> seekers;
-    std::unordered_map<std::u16string, Bucket> buckets;
+    std::vector<RecordNo> seekers, others;
     for (std::uint32_t position = 0, count = NameNdx_GetCount(file); position < count; ++position) {
         const auto [individual, variant] = NameNdx_GetAt(file, position);
         if (variant) continue;
         if (!first_appended || individual < first_appended) seekers.push_back(individual);
-        if (individual >= first_appended)
-            buckets[matcher.SurnameGroup(individual)].Add(individual,
-                                                          Ind_GetFactDate(file, individual, IND_DATE_0));
+        if (individual >= first_appended) others.push_back(individual);
         WaitBox_CheckAbort();
     }
     PeoplePairs pairs;
-    for (std::size_t i = 0; i < seekers.size() && !buckets.empty(); ++i) {
+    Namesakes namesakes(matcher, others);
+    Ancestry ancestry(file);
+    for (std::size_t i = 0; i < seekers.size() && !others.empty(); ++i) {
         WaitBox(static_cast<long long>(i), std::ssize(seekers));
-        if (const auto bucket = buckets.find(matcher.SurnameGroup(seekers[i])); bucket != buckets.end())
-            FindPartners(file, matcher, seekers[i], bucket->second, !first_appended, pairs);
+        FindPartners(matcher, ancestry, seekers[i], namesakes.FindAfter(seekers[i]), pairs);
     }
     SeparateOverlaps(pairs);
     return pairs;

@@ -37,6 +37,16 @@ class Matcher {
     // From `first_appended` on, people came from another file; 0 when there is only one.
     explicit Matcher(const FamilyFile& file, RecordNo first_appended = 0);
 
+    struct Person {
+        std::optional<SimilarNames::Key> name;  // always there
+        Sex sex = SexUnknown;
+        DateValue birth;
+        bool estimated = false;
+        std::optional<YearBounds> estimate;
+    };
+    const Person& Know(RecordNo individual);
+    SimilarNames& Names() { return names_; }
+
     struct Result {
         MatchScore score;
         bool relatives_conflict = false;  // that alone excludes them
@@ -55,13 +65,6 @@ class Matcher {
     std::pair<RecordNo, RecordNo> Merge_FindRelativeForCode(RecordNo a, RecordNo b, CheckCode code);
 
   private:
-    struct Person {
-        std::optional<SimilarNames::Key> name;
-        Sex sex = SexUnknown;
-        DateValue birth;
-        bool estimated = false;
-        std::optional<YearBounds> estimate;
-    };
     // One kind of relatives of two people.
     struct RelativeMatch {
         MatchScore score;
@@ -74,7 +77,6 @@ class Matcher {
         bool both_or_neither = false;  // have any
     };
 
-    const Person& Know(RecordNo individual);
     MatchScore ScoreNames(RecordNo first, RecordNo second);
     MatchScore ScoreBirth(RecordNo first, RecordNo second);
     bool MayBeCertain(RecordNo first, RecordNo second);

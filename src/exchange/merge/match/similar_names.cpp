@@ -79,6 +79,11 @@ bool SimilarNames::AreSurnamesNear(Word a, Word b) {
     return known->second;
 }
 
+bool SimilarNames::MayBeGivenName(const Key& a, Word given_of_b, Sex sex) {
+    return a.parts[NameGiven] == given_of_b || IsSameGivenName(a.parts[NameGiven], given_of_b, sex) ||
+           IsSameGivenName(a.parts[NameMiddle], given_of_b, sex);
+}
+
 bool SimilarNames::AreSimilar(const Key& a, const Key& b, Sex sex) {
     if (a.parts[NameSuffix] && b.parts[NameSuffix] && a.parts[NameSuffix] != b.parts[NameSuffix])
         return false;

@@ -26,6 +26,9 @@ class SimilarNames {
 
     // `sex` is that of the first; it chooses the other forms of its given names.
     bool AreSimilar(const Key& a, const Key& b, Sex sex);
+    // Both are true whenever the whole names are similar or alike: for a search by single words.
+    bool AreSurnamesNear(Word a, Word b);
+    bool MayBeGivenName(const Key& a, Word given_of_b, Sex sex);
     // The first letters of the surname, in capitals.
     std::u16string_view SurnameStart(const Key& key, std::size_t letters) const;
 
@@ -36,7 +39,6 @@ class SimilarNames {
     };
     Word WordOf(std::u16string text);
     bool IsSameGivenName(Word a, Word b, Sex sex);
-    bool AreSurnamesNear(Word a, Word b);
 
     std::vector<WordInfo> words_;
     std::unordered_map<std::u16string, Word> numbers_;
