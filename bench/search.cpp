@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "many_people.h"
+#include "model/copy/copy_people.h"
 #include "model/kin/family_ops.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -108,17 +109,18 @@ void ReplaceAll(benchmark::State& state) {
 }
 BENCHMARK(ReplaceAll);
 
-void PrivateCopy(benchmark::State& state) {
+void Copy(benchmark::State& state, void (*fill)(FamilyFile& source, FamilyFile& target)) {
     FamilyFile& file = Family();
-    const std::string path = File_TempFile("hidden.vkw");
+    const std::string path = File_TempFile("copy.vkw");
     for (auto _ : state) {
         std::unique_ptr<FamilyFile> copy = Db_Create(path);
-        Privatize_Copy(file, *copy);
+        fill(file, *copy);
         Db_Close(copy);
         File_Delete(path);
     }
 }
-BENCHMARK(PrivateCopy);
+BENCHMARK_CAPTURE(Copy, everybody, Db_CopyEverybody);
+BENCHMARK_CAPTURE(Copy, living_hidden, Privatize_Copy);
 
 }  // namespace
 

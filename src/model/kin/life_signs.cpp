@@ -75,7 +75,8 @@ bool IsBornAfter(const FamilyFile& file, RecordNo person, int year) {
     return !DateIsCMV(birth) && DateGetQualifier(birth) != DateBefore && DateGetYear(birth) > year;
 }
 
-// "1885" between a mother of 1955 and a wife of 1987 is a slip of the finger.
+// "1885" between a mother of 1955 and a wife of 1987 is a slip of the finger. Without a year of his own
+// somebody is as young as his wife.
 bool IsAmongYounger(const FamilyFile& file, RecordNo individual, int born, int first_of_today) {
     for (const ParentLink& link : Rec_GetParentLinks(file, individual))
         for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)})
@@ -135,7 +136,7 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
                 if (is_since(event, since_event, oldest_wed) && IsOfInfancy(file, event.fact))
                     return LifeSign::Alive;
     }
-    if (born && IsAmongYounger(file, individual, born, now - YearsOfDoubt)) return LifeSign::Alive;
+    if (IsAmongYounger(file, individual, born, now - YearsOfDoubt)) return LifeSign::Alive;
     if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);

@@ -148,6 +148,7 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {false, {{u"father born", u"1830"}}},
         {false, {{u"father died", u"1850"}, {u"father born", u"1800"}}},
         {true, {{u"wife born", u"1950"}}},
+        {true, {{u"wife born", u"1912"}}},  // she may be living, so he may
         {false, {{u"wife born", u"1850"}}},
     };
     const LifeEstimator estimator = Est_LoadTables();
