@@ -1,5 +1,6 @@
 #include "platform/ui/images/image.h"
 
+#include <QColorSpace>
 #include <QTransform>
 #include <array>
 
@@ -11,6 +12,21 @@
 namespace {
 
 constexpr int kPaperPixelsPerInch = 300;
+
+// Qt would write a file's texts into each PDF, picture file and clipboard that the image comes to, and they may
+// tell more than it shows. An image can't drop them, but another one can show the same pixels.
+QImage WithoutTexts(QImage image) {
+    if (image.textKeys().isEmpty()) return image;
+    const auto let_go = [](void* shown) { delete static_cast<QImage*>(shown); };
+    auto* shown = new QImage(std::move(image));
+    QImage bare(shown->constBits(), shown->width(), shown->height(), shown->bytesPerLine(), shown->format(),
+                let_go, shown);
+    bare.setColorTable(shown->colorTable());
+    bare.setColorSpace(shown->colorSpace());
+    bare.setDotsPerMeterX(shown->dotsPerMeterX());
+    bare.setDotsPerMeterY(shown->dotsPerMeterY());
+    return bare;
+}
 
 PicImage Changed(const PicImage& before, QImage after) {
     return Image_FromQt(std::move(after), before && before.pixels->line_art);
@@ -25,6 +41,12 @@ QImage LeftForRight(const QImage& image) {
 }
 
 }  // namespace
+
+PicImage Image_FromQt(QImage image, bool line_art) {
+    if (image.isNull()) return {};
+    line_art = line_art || image.depth() == 1;
+    return {std::make_shared<const ImagePixels>(ImagePixels{WithoutTexts(std::move(image)), line_art})};
+}
 
 Size PicImage_GetSize(const PicImage& image) { return {ToQt(image).width(), ToQt(image).height()}; }
 std::size_t Image_MemorySize(const PicImage& image) {

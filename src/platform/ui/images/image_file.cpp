@@ -98,14 +98,7 @@ QByteArray WithoutOtherFiles(std::string_view svg) {
     return in.hasError() ? QByteArray() : out.toUtf8();
 }
 
-// Without the texts that the image's own file had: they may tell more than is shown.
-std::string Encode(const QImage& with_texts, const char* format, int quality) {
-    QImage image(with_texts.constBits(), with_texts.width(), with_texts.height(), with_texts.bytesPerLine(),
-                 with_texts.format());
-    image.setColorTable(with_texts.colorTable());
-    image.setColorSpace(with_texts.colorSpace());
-    image.setDotsPerMeterX(with_texts.dotsPerMeterX());
-    image.setDotsPerMeterY(with_texts.dotsPerMeterY());
+std::string Encode(const QImage& image, const char* format, int quality) {
     QByteArray file;
     QBuffer buffer(&file);
     QImageWriter writer(&buffer, format);

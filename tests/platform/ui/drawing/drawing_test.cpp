@@ -8,9 +8,11 @@
 
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/files/files.h"
 #include "platform/ui/drawing/arcs.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/picture.h"
+#include "platform/ui/images/image.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/printing/printer.h"
@@ -448,6 +450,21 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
         EXPECT_NE(info.find(c.size), std::string::npos) << info;
         EXPECT_NE(info.find("Pages:           2"), std::string::npos) << info;
     }
+}
+
+TEST(Printing, APictureComesWithoutTheTextsOfItsFile) {
+    std::string jpeg = Image_EncodeJpeg(Image_Draw({200, 200}, DrawPage), 90);
+    jpeg.insert(2, std::string("\xFF\xFE\0\x08SECRET", 10));
+    PdfPrinter printer;
+    const std::string file = TempFile("picture.pdf");
+    ASSERT_EQ(DC_StartDoc(printer.device, u"Picture", file), PrintDone);
+    DC_StartPage(printer.device);
+    Image_Paint(printer.device, {0, 0, 2000, 2000}, Image_Decode(jpeg));
+    DC_EndPage(printer.device);
+    ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+    const std::string pdf = File_ReadAll(file).value();
+    EXPECT_NE(pdf.find("DCTDecode"), pdf.npos);
+    EXPECT_EQ(pdf.find("SECRET"), pdf.npos);
 }
 
 TEST(Printing, TurnsThePaperBetweenPages) {
