@@ -50,7 +50,15 @@ void ClearIndividual(FamilyFile& file, RecordNo n) {
     Ind_SetRefNum(file, n, {});
 }
 
-// Nobody is to see who was adopted, not even by who is left out of the trees.
+// Nobody is to see who was adopted, not even by who is left out of the trees. A second family would tell it.
+void LeaveFirstParents(FamilyFile& file, RecordNo individual) {
+    const RecordNo first = Rec_GetFirstParents(file, individual);
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
+        if (link.marriage == first) continue;
+        Rec_RemoveChild(file, link.marriage, individual);
+        if (Mrg_IsMrg(file, link.marriage)) Rec_DissolveIfAlone(file, link.marriage);
+    }
+}
 void Privatize_ClearParentLink(FamilyFile& file, RecordNo individual, int position) {
     const ParentSide hidden{ParentagePrivate, false};
     Rec_SetParentLink(file, individual, position,
@@ -69,6 +77,7 @@ void LivingStripper::Marriage(RecordNo marriage) const {
 
 void LivingStripper::Individual(RecordNo individual) const {
     ClearIndividual(file_, individual);
+    LeaveFirstParents(file_, individual);
     for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position) {
         Privatize_ClearParentLink(file_, individual, position);
         // A family of children alone tells of nobody else.

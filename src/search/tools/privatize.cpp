@@ -9,6 +9,7 @@
 #include "model/kin/life_signs.h"
 #include "model/people/death_text.h"
 #include "model/people/individual.h"
+#include "model/people/marriage.h"
 #include "model/people/strip_living.h"
 #include "model/sources/sources.h"
 #include "platform/base/dates/date_parts.h"
@@ -137,7 +138,8 @@ void Hide(FamilyFile& file, const Hidden& hidden) {
             MarkDead(file, n, burial);
         Cache_CommitIfSpilled(file);
     }
-    for (const RecordNo marriage : hidden.marriages) stripper.Marriage(marriage);
+    for (const RecordNo marriage : hidden.marriages)
+        if (Mrg_IsMrg(file, marriage)) stripper.Marriage(marriage);
     stripper.Finish();
     Cache_Commit(file);
 }

@@ -213,6 +213,18 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
               u"Ann Berg");
 }
 
+TEST_F(Cleaning, NothingTellsWhichOfTheLivingWasAdopted) {
+    const RecordNo child = AddPerson(file, u"Liv Berg", SexFemale, now - 30),
+                   mother = AddPerson(file, u"Kari Moe", SexFemale, now - 50),
+                   father = AddPerson(file, u"Ole Berg", SexMale, now - 55);
+    AddFamily(file, father, AddPerson(file, u"Eva Berg", SexFemale, now - 55), {child});
+    Rec_AddChild(file, child, {AddFamily(file, 0, mother)});
+    Strip();
+    EXPECT_EQ(Rec_GetParentsCount(file, child), 1);
+    EXPECT_EQ(Rec_GetHusband(file, Rec_GetParents(file, child, 1)), father);
+    EXPECT_EQ(Rec_GetMarriageCount(file, mother), 0);
+}
+
 TEST_F(Cleaning, AFamilyOfLivingChildrenAloneIsPrivate) {
     const RecordNo family = AddFamily(
         file, 0, 0, {AddPerson(file, u"Ann Berg", SexFemale, now - 30), AddPerson(file, u"Bo Berg")});
