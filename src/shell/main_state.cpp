@@ -4,7 +4,6 @@
 
 #include "model/kin/family_links.h"
 #include "pictures/objects/open_objects.h"
-#include "platform/base/container/overwriting.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
@@ -82,7 +81,7 @@ std::u16string Main_GetFileTitle(const MainState& main) {
 }
 
 void Main_FollowFiles(MainState& main) {
-    for (FileMove& move : Db_TakeMoves()) {
+    for (FileMove& move : std::exchange(main.guard.moves, {})) {
         if (main.path == move.from) {
             main.path = move.to;
             Main_StoreLastFile(main);  // the next start finds it also when this run is killed
@@ -122,7 +121,7 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
         return false;
     }
     main.app.file = std::move(opened.file);
-    Stg_ContinueCopy(*main.app.file->storage);  // of most families this is all; FileWatch does the rest
+    Db_Guard(*main.app.file, main.guard);
     if (!DBPrefsIsPrivatized(main.app.file.get())) main.path = main.app.file->path;
     Main_SetCurrent(main.app, opened.individual, opened.marriage);
     Main_ShowView(main, FamilyPage, {.check = false});

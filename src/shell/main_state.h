@@ -11,7 +11,7 @@
 #include "model/people/record_ref.h"
 #include "shell/views/view_history.h"
 #include "storage/backup/backup_copy.h"
-#include "storage/file/lifecycle.h"
+#include "storage/file/rescue.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/app_state.h"
 #include "viewkit/view/view_services.h"
@@ -24,6 +24,7 @@ struct Workspace {
 };
 
 struct MainState {
+    FileGuard guard;
     // The workspace shown. Views keep its address.
     AppState app;
     // What nobody caught, while the message loop handles it or ends the program because of it; else 0.

@@ -13,8 +13,7 @@ cd "$own"
 play() {  # what is tried, then the steps
     echo "$1"
     cat > steps
-    for ((turn = 1; turn <= ${turns:-1}; turn++)); do "$here/../../tools/drive" steps && return; done
-    return 1
+    "$here/../../tools/drive" steps
 }
 # It ends with a pause, in which the last step is saved: else the machine's speed decides whether the trouble meets it.
 begin='key Enter
@@ -116,16 +115,15 @@ expect #130 = Second Spouse
 expect #141 = May 1, 1825
 END
 
-# Not certain yet: now and then the copy that saves the family isn't ready, and the user is sent to his backup.
-turns=5 play "Somebody copies yesterday's file over the open one." <<END
+play "Somebody copies yesterday's file over the open one, in the middle of an entry." <<END
 $begin
 run cp "$file" yesterday
 click #130
 type Second Spouse
 key Tab
-run sleep 3
-run cp yesterday "$file"
-type 1 Mar 1805
+type 1 Mar
+run cp yesterday "$file"; sleep 3
+type " 1805"
 key Tab
 expect "from now on"
 answer OK

@@ -1,45 +1,47 @@
 #include "shell/files/file_watch.h"
 
-#include "platform/base/container/overwriting.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
-#include "storage/file/lifecycle.h"
+#include "storage/file/rescue.h"
 
 namespace {
 
-constexpr int BetweenLooks = 2000, BetweenPieces = 50;  // of the copy that is made first
+constexpr int BetweenLooks = 2000, BetweenPieces = 50;  // of the copy of a large family
 
 }  // namespace
 
 FileWatch::FileWatch(MainState& main) : main_(main) {
-    Db_SetRescueFolder(Desktop_DocumentsFolder());
-    WaitFor(BetweenPieces);
+    main.guard.folder = Desktop_DocumentsFolder();
+    WaitFor(BetweenLooks);
 }
 
 FileWatch::~FileWatch() { Timer_Kill(nullptr, timer_); }
 
 void FileWatch::WaitFor(int milliseconds) {
+    waits_ = milliseconds;
     if (timer_) Timer_Kill(nullptr, timer_);
     timer_ = Timer_Set(nullptr, 0, milliseconds, [this](Window, int) { Look(); });
 }
 
 void FileWatch::After(const Message& message) {
     constexpr std::chrono::milliseconds pause(800);
+    if (main_.guard.is_copying && waits_ != BetweenPieces) WaitFor(BetweenPieces);
     const auto now = std::chrono::steady_clock::now();
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
         last_key_ = now;
-    else if (now - last_key_ > pause)
+    else if (now - last_key_ > pause && !Edit_IsModified(Focus_Get()))
         Main_TellMoves(main_);
 }
 
 void FileWatch::Look() {
-    bool copies = false;
+    main_.guard.is_copying = false;  // the file may be gone
     for (FamilyFile* file : {main_.app.file.get(), main_.own.file.get()}) {
         if (!file || !file->storage) continue;
-        copies |= Stg_ContinueCopy(*file->storage);
+        Db_ContinueCopy(*file);
         Db_Rescue(*file);  // what fails now, on a full disk, is told when the user saves again
     }
     Main_FollowFiles(main_);
     Window_PostMessage(main_.app.main_window, WM_NULL);  // for the main loop to call After
-    WaitFor(copies ? BetweenPieces : BetweenLooks);
+    WaitFor(main_.guard.is_copying ? BetweenPieces : BetweenLooks);
 }

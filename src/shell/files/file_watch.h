@@ -15,7 +15,7 @@ class FileWatch {
     FileWatch& operator=(const FileWatch&) = delete;
 
     // After each message of the main loop: tells the user where his family is now, but not while he types. A
-    // message box would take half a word for the whole entry.
+    // message box would take half a word for the whole entry, and the next key for its answer.
     void After(const Message& message);
 
   private:
@@ -24,5 +24,6 @@ class FileWatch {
 
     MainState& main_;
     int timer_ = 0;
+    int waits_ = 0;  // milliseconds
     std::chrono::steady_clock::time_point last_key_;
 };

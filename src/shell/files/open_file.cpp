@@ -15,6 +15,7 @@
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats.h"
+#include "storage/file/rescue.h"
 #include "texts/labels.h"
 #include "texts/shell.h"
 

@@ -11,6 +11,7 @@
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/lineage.h"
+#include "storage/file/rescue.h"
 #include "texts/labels.h"
 #include "texts/storage.h"
 

@@ -9,21 +9,19 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
 #include "platform/base/files/files.h"
-#include "platform/base/files/permissions.h"
 #include "platform/base/message.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
-#include "storage/backup/backup_copy.h"
 #include "storage/backup/compressed_file.h"
 #include "storage/books/books.h"
 #include "storage/check/check_context.h"
-#include "storage/file/file_services.h"
 #include "storage/file/format.h"
 #include "storage/file/lineage.h"
 #include "storage/file/old_formats.h"
 #include "storage/file/old_formats_open.h"
 #include "storage/file/preferences.h"
+#include "storage/file/rescue.h"
 #include "storage/file/streams.h"
 #include "storage/file/switches.h"
 #include "storage/indexes/groups.h"
@@ -33,7 +31,6 @@
 #include "storage/pages/page_cache.h"
 #include "storage/pages/saved_action.h"
 #include "storage/pages/undo.h"
-#include "storage/pages/user_changes.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "texts/storage.h"
@@ -50,16 +47,9 @@ constexpr const char* stream_names[FileStreamCount] = {"IND.DB",   "AUX.DB",    
 // closed.
 constexpr const char* open_marks[] = {"EXTRA.DB", "SPILLINDEX.B", "SPILLLIST.DB"};
 
-// Where the user opened the file: a copy that he puts there is his family from then on.
-struct Home {
-    std::string path;
-};
-
-std::vector<FileMove> moves;
-
 std::unique_ptr<FamilyFile> NewHandle(const std::string& path) {
     auto file = std::make_unique<FamilyFile>();
-    file->path = File_State<Home>(*file).path = path;
+    file->path = path;
     file->default_locale =
         Locale_StringCompare(String_Load(Text::Locale), String_Load(Text::DefaultLocale), IgnoreCase) == 0;
     return file;
@@ -112,7 +102,8 @@ bool HasOpenMark(FamilyFile& file) {
     });
 }
 
-void SetOpenMarks(FamilyFile& file) {
+// From here on others can tell that the file is open, and what is written belongs to a new state of it.
+void BeginWriting(FamilyFile& file) {
     Lineage_Begin(file);
     for (const char* name : open_marks) {
         std::unique_ptr<CompoundStream> stream;
@@ -223,53 +214,6 @@ void BeginHeader(FamilyFile& file) {
     header.SetFileId(HdrCommittedFileId, 1);
 }
 
-// Programs that keep old versions, and the wastebasket, move files to hidden folders or call them otherwise:
-// nobody looks for his family there.
-bool IsMovedByUser(const std::string& before, const std::string& now) {
-    if (now.empty() || File_Split(now).extension != File_Split(before).extension) return false;
-    const auto differs = std::ranges::mismatch(before, now).in2;
-    const std::size_t folder = now.rfind('/', static_cast<std::size_t>(differs - now.begin()));
-    return now.find("/.", folder) == std::string::npos;
-}
-
-std::string& RescueFolder() {
-    static std::string folder;
-    return folder;
-}
-
-// Beside the file, or in the rescue folder when its own is gone, too.
-std::string FreeNameNear(const std::string& path) {
-    FileName name = File_Split(path);
-    if (File_WriteAccess(name.folder) != FileAccess::Ok) name.folder = RescueFolder();
-    return BackupCopy_FreeName(File_Build(name));
-}
-
-// One that can't be looked at counts: it is in use, perhaps here. Nobody is asked, since this happens all the
-// time.
-bool MayBeFamilyFile(const std::string& path) {
-    const ErrorQuiet no_messages;
-    const FileKind kind = Db_ClassifyFile(path);
-    return kind == FileKind::FamilyFile || kind == FileKind::Unknown;
-}
-
-bool IsOverwritten(const FamilyFile& file) { return file.storage && Stg_IsOverwritten(*file.storage); }
-
-void SetPath(FamilyFile& file, const std::string& path, bool is_new) {
-    if (path != file.path) moves.push_back({std::exchange(file.path, path), path, is_new});
-}
-
-StgResult MoveTo(FamilyFile& file, const std::string& path, bool is_new) {
-    FilePlace& place = File_State<FilePlace>(file);
-    const std::string left = IsOverwritten(file) ? "" : place.Path();
-    const StgResult result = Stg_MoveTo(*file.storage, path);
-    if (result != S_OK) return result;
-    place = FilePlace(path);
-    SetPath(file, path, is_new);
-    File_State<Home>(file).path = path;
-    if (!left.empty()) CloseLeft(left);
-    return S_OK;
-}
-
 // Did nobody else change the file while it was let go of? What is in memory would be written over that.
 bool IsAsCommitted(const FamilyFile& file) {
     DbHeader stored;
@@ -288,7 +232,7 @@ std::unique_ptr<FamilyFile> Create(const std::string& path, MakeContainer make, 
     try {
         Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });
         for (int i = 0; i < FileStreamCount; ++i) file->streams[i] = Db_CreateStream(*file, stream_names[i]);
-        SetOpenMarks(*file);
+        BeginWriting(*file);
         BeginHeader(*file);
         File_RunCreate(*file, kind);
         Cache_MarkChanged(*file);
@@ -358,7 +302,7 @@ std::unique_ptr<FamilyFile> Db_OpenWith(const std::string& path, OpenedFile how)
                 AnswerOk) {
             Error(ErrorNotOpened);
         }
-        SetOpenMarks(*file);
+        BeginWriting(*file);
         if (is_cut_short) Lineage_NoteDamage(*file);
     }
     Upgrade(*file, how);
@@ -430,46 +374,14 @@ void Db_ReopenStorage(FamilyFile& file) {
     const bool was_lent = !file.undo.half_written;  // else it was let go of for a moment, by an undo
     if (was_lent && !file.read_only && !IsAsCommitted(file)) Error(ErrorFileLost);
     if (!file.read_only && !HasOpenMark(file)) {
-        SetOpenMarks(file);
+        BeginWriting(file);
         Db_Retry(file, [&] { return file.storage->Commit(); });
     }
     file.undo.half_written = false;
+    Db_ContinueCopy(file);  // the last one went with the container
 }
 
 bool Db_CloseCopy(const std::string& path) { return CloseLeft(path); }
-
-bool Db_IsInPlace(const FamilyFile& file) {
-    return !IsOverwritten(file) && File_State<FilePlace>(file).Is(file.path);
-}
-
-bool Db_IsDeleted(const FamilyFile& file) {
-    return IsOverwritten(file) || File_State<FilePlace>(file).IsDeleted();
-}
-
-StgResult Db_Rescue(FamilyFile& file, bool also_unchanged) {
-    if (file.read_only || file.building || !file.storage) return S_OK;
-    const std::string home = File_State<Home>(file).path;
-    const bool is_taken = File_Exists(home);
-    if (Db_IsInPlace(file) && (file.path == home || !is_taken)) return S_OK;
-    if (is_taken && MoveTo(file, home, false) == S_OK) return S_OK;
-    if (Db_IsInPlace(file)) return S_OK;
-
-    const FilePlace place = File_State<FilePlace>(file);
-    const bool is_replaced = File_Exists(file.path);
-    if (const std::string path = place.Path(); !is_replaced && IsMovedByUser(file.path, path)) {
-        SetPath(file, path, false);
-        return S_OK;
-    }
-    const bool is_last_copy = Db_IsDeleted(file) && (!is_replaced || !MayBeFamilyFile(file.path));
-    if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return S_OK;
-    const StgResult result = MoveTo(file, FreeNameNear(file.path), true);
-    if (result == S_OK) File_KeepPermissions(place.Link(), file.path);
-    return result;
-}
-
-void Db_SetRescueFolder(const std::string& folder) { RescueFolder() = folder; }
-
-std::vector<FileMove> Db_TakeMoves() { return std::exchange(moves, {}); }
 
 void Db_ShowFileInfo(const FamilyFile& file) {
     const std::vector<TextArg> numbers = {static_cast<long long>(file.header.Get16(HdrUncleanCloses)),

@@ -49,29 +49,5 @@ void Db_ReopenStorage(FamilyFile& file);
 // A copy that was made of an open file counts as closed from here on. False when it can't be used.
 bool Db_CloseCopy(const std::string& path);
 
-// Does its path still lead to the open file, and to nothing that another program wrote over it? Others may
-// also move, delete or replace it.
-bool Db_IsInPlace(const FamilyFile& file);
-// No name leads to it any longer: all of it is gone when it is closed, unless Db_Rescue writes it anew.
-bool Db_IsDeleted(const FamilyFile& file);
-
-// What is saved in a file that has lost its place would be gone when it is closed. So each commit begins with
-// this, and whoever keeps a file open for long calls it now and then, whatever else goes on.
-//
-// A file that the user has moved is followed (file.path); a copy that he puts where it was takes over from
-// it. Another file is written anew beside its place, or in the rescue folder when its own is gone, and that
-// one is open from then on, with all that isn't committed yet. One in which the user has changed nothing may
-// stay lost, unless it was deleted and none took its place, or the caller needs it. On an error, such as a
-// full disk, all is as before.
-StgResult Db_Rescue(FamilyFile& file, bool also_unchanged = false);
-void Db_SetRescueFolder(const std::string& folder);
-
-// What Db_Rescue did to any file, in order, since this was asked last: the user has to know.
-struct FileMove {
-    std::string from, to;
-    bool is_new;  // written anew, because another program took the old one away
-};
-std::vector<FileMove> Db_TakeMoves();
-
 // The message with the file's unclean closes and format versions.
 void Db_ShowFileInfo(const FamilyFile& file);

@@ -11,6 +11,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/file/file_hooks.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/rescue.h"
 #include "storage/file/streams.h"
 #include "storage/indexes/index_trees.h"
 #include "storage/objects/attachment.h"

@@ -168,10 +168,13 @@ StgResult FileSource_Create(const std::string& path, bool replace, std::unique_p
     return Open(path, O_RDWR | O_CREAT | (replace ? 0 : O_EXCL), false, out);
 }
 
-StgResult FileSource_Scratch(std::unique_ptr<ByteSource>& out) {
+StgResult FileSource_Scratch(std::unique_ptr<ByteSource>& out, const std::string& folder) {
     std::error_code error;
-    std::string path = (std::filesystem::temp_directory_path(error) / "vinekeep-XXXXXX").string();
-    int file = error ? -1 : mkostemp(path.data(), O_CLOEXEC);
+    const std::filesystem::path parent =
+        folder.empty() ? std::filesystem::temp_directory_path(error) : std::filesystem::path(folder);
+    // A run that is killed before it has taken the name away leaves one of those that the next one deletes.
+    std::string path = (parent / ".vkw00XXXXXX.TMP").string();
+    int file = error ? -1 : mkostemps(path.data(), 4, O_CLOEXEC);
     if (file < 0) return ResultOf(errno, STG_E_WRITEFAULT);
     unlink(path.c_str());
     out = std::make_unique<FileSource>(file, FileHold(), "");

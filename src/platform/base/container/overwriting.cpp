@@ -14,9 +14,9 @@ StgResult OnFile(const CompoundStorage& root, Call call) {
 
 }  // namespace
 
-bool Stg_ContinueCopy(CompoundStorage& root) {
+bool Stg_ContinueCopy(CompoundStorage& root, const std::string& folder) {
     bool goes_on = false;
-    if (!root.ReadOnly()) OnFile(root, [&](Source& file) { goes_on = file.ContinueCopy(); });
+    if (!root.ReadOnly()) OnFile(root, [&](Source& file) { goes_on = file.ContinueCopy(folder); });
     return goes_on;
 }
 

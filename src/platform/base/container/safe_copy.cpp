@@ -1,18 +1,22 @@
 #include "platform/base/container/safe_copy.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <iterator>
 #include <utility>
 
 #include "platform/base/container/file_source.h"
 #include "platform/base/files/files.h"
 
-bool SafeCopy::Append(const void* bytes, std::size_t count, std::uint64_t file_size) {
-    if (!file_ && !has_no_room_) {
-        // Others need the folder, too.
-        has_no_room_ = File_FreeSpace(File_TempDirPath()) / 2 < file_size || FileSource_Scratch(file_);
+bool SafeCopy::Begin(std::uint64_t size, const std::string& folder) {
+    std::error_code unknown;
+    const std::string places[] = {std::filesystem::temp_directory_path(unknown).string(), folder};
+    while (!file_ && places_tried_ < std::ssize(places)) {
+        const std::string& place = places[places_tried_++];
+        // Others need room there, too, and so does the file when it has to be written anew.
+        if (!place.empty() && File_FreeSpace(place + "/") / 2 >= size) FileSource_Scratch(file_, place);
         copied_ = 0;
     }
-    Write(copied_, bytes, count);
     return file_ != nullptr;
 }
 
@@ -34,8 +38,11 @@ std::unique_ptr<ByteSource> SafeCopy::Take() {
     return std::move(file_);
 }
 
+void SafeCopy::PutBack(std::unique_ptr<ByteSource> file, std::uint64_t size) {
+    file_ = std::move(file);
+    copied_ = size;
+}
+
 void SafeCopy::Check(StgResult result) {
-    if (result == S_OK) return;
-    file_.reset();
-    has_no_room_ = true;
+    if (result != S_OK) file_.reset();
 }

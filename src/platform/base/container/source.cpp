@@ -96,18 +96,20 @@ bool Source::IsOverwritten() {
     return overwritten_;
 }
 
-bool Source::ContinueCopy() {
-    constexpr std::size_t kPiece = 256 * 1024;
-    constexpr auto kAtOnce = std::chrono::milliseconds(5);
-    const auto end = std::chrono::steady_clock::now() + kAtOnce;
+bool Source::ContinueCopy(const std::string& folder) {
+    // However busy the machine is, the first call copies most families whole: before anybody types.
+    constexpr std::uint64_t kPiece = 256 * 1024, kAtFirst = 8 << 20;
+    constexpr auto kMostTime = std::chrono::milliseconds(5);
+    const auto end = std::chrono::steady_clock::now() + kMostTime;
     std::vector<std::uint8_t> piece(kPiece);
     while (!overwritten_ && !copy_.IsWhole(size_)) {
+        if (!copy_.Begin(size_, folder)) return false;
         const std::uint64_t at = copy_.Copied();
-        const std::size_t count = std::min<std::uint64_t>(kPiece, size_ - at);
+        if (at >= kAtFirst && std::chrono::steady_clock::now() > end) return true;
+        const std::size_t count = std::min(kPiece, size_ - at);
         Read(at, piece.data(), count);
         Look();  // else it may have been read from what another program wrote
-        if (!copy_.Append(piece.data(), count, size_)) return false;
-        if (std::chrono::steady_clock::now() > end) return true;
+        copy_.Append(piece.data(), count);
     }
     return false;
 }
@@ -128,8 +130,8 @@ bool Source::MoveTo(std::unique_ptr<ByteSource> other) {
         if (done != count) throw StgFailure{there ? STG_E_READFAULT : STG_E_WRITEFAULT};
     }
     if (!there) Check(other->Flush());
-    bytes_ = std::move(other);
-    overwritten_ = false;
+    std::swap(bytes_, other);
+    if (std::exchange(overwritten_, false)) copy_.PutBack(std::move(other), size_);
     return true;
 }
 

@@ -39,8 +39,8 @@ class Source {
 
     // Bytes that no other file has there: with the length they tell whether it is still this one.
     void SetMark(std::uint64_t offset, const void* bytes, std::size_t count);
-    // Works on the safe copy for some milliseconds. False when nothing is left to do.
-    bool ContinueCopy();
+    // Works on the safe copy, for `folder` see safe_copy.h. False when nothing is left to do.
+    bool ContinueCopy(const std::string& folder);
     bool IsOverwritten();
     // Goes on in another file: an empty one, which gets all bytes, or one that has the same. False, and
     // nothing done, for any other.

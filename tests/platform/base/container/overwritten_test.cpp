@@ -1,6 +1,9 @@
 // Another program writes over a container that is open here.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
+
 #include "platform/base/container/container_content.h"
 #include "platform/base/container/fake_disk.h"
 #include "platform/base/container/overwriting.h"
@@ -75,4 +78,24 @@ TEST(Overwritten, NothingIsLostAndNothingGetsIntoTheOther) {
         root.reset();
         File_Delete(path);
     }
+}
+
+TEST(Overwritten, WithoutRoomForTemporaryFilesTheCopyLiesBesideTheFile) {
+    const std::string folder = File_TempFile("family");
+    std::filesystem::create_directory(folder);
+    FakeDisk disk;
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(disk), root), S_OK);
+    const std::vector<std::uint8_t> yesterday = disk.bytes;
+    Content content{{u"family", Pattern(20000, 1)}};
+    Put(*root, u"family", content[u"family"]);
+    ASSERT_EQ(root->Commit(), S_OK);
+
+    const std::string temp = std::filesystem::temp_directory_path();
+    setenv("TMPDIR", "/nowhere", 1);
+    EXPECT_FALSE(Stg_ContinueCopy(*root, folder));
+    setenv("TMPDIR", temp.c_str(), 1);
+    EXPECT_TRUE(std::filesystem::is_empty(folder)) << "nobody sees it, and a crash leaves nothing";
+    disk.bytes = yesterday;
+    EXPECT_EQ(Difference(ReadTree(*root), content), "");
 }
