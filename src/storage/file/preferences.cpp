@@ -136,22 +136,31 @@ std::u16string FormatRefNum(const FamilyFile& file, PrefRefNumbers whose, std::u
 
 // The order and form of a long date such as "dddd, MMMM dd, yyyy", as the date format word has them.
 int FormatOfPattern(std::u16string_view pattern) {
-    // The name of the weekday may come first; one or two are the day itself.
-    const std::size_t weekday = std::min(pattern.find_first_not_of(u'd'), pattern.size());
-    if (weekday > 2) pattern.remove_prefix(weekday);
-    pattern.remove_prefix(std::min(pattern.find_first_of(u"Mdy"), pattern.size()));
-    int format = pattern.starts_with(u'M') ? 0 : DayFirst;
-    switch (std::ranges::count(pattern, u'M')) {
-        case 2: format |= MonthNumber | ShortMonth; break;
-        case 3: format |= ShortMonth; break;
-        case 4: break;
-        default: format |= MonthNumber;
+    std::u16string order;
+    std::size_t day = 0, month = 0;
+    char16_t separator = u' ';
+    for (std::size_t at = 0; (at = pattern.find_first_of(u"Mdy", at)) != pattern.npos;) {
+        const char16_t part = pattern[at];
+        const std::size_t end = std::min(pattern.find_first_not_of(part, at), pattern.size());
+        const std::size_t length = end - at;
+        if (part != u'd' || length <= 2) {  // more are the name of the weekday
+            if (!order.empty()) separator = pattern[at - 1];
+            order += part;
+            if (part != u'y') (part == u'd' ? day : month) = length;
+        }
+        at = end;
     }
-    if (std::ranges::count(pattern, u'd') == 2) format |= TwoDigitDay;
-    const std::size_t separator = pattern.find_last_not_of(u"Mdy");
-    const std::size_t kind =
-        separator == pattern.npos ? 0 : std::u16string_view(u" /-.").find(pattern[separator]);
-    return kind == pattern.npos ? format : format | static_cast<int>(kind) << SeparatorShift;
+    int format = order.find(u'd') < order.find(u'M') ? DayFirst : 0;
+    const std::size_t sign = std::u16string_view(u" /-.").find(separator);
+    const bool is_sign = sign != std::u16string_view::npos && sign > 0;
+    // Dates are written with the year last. Where people expect it first, or with words of their language
+    // between the numbers, the month's name keeps the date clear: "3 4 1950" doesn't tell which is which.
+    if (month < 3 && (order.starts_with(u'y') || !is_sign)) return format;
+    if (is_sign) format |= static_cast<int>(sign) << SeparatorShift;
+    if (day == 2) format |= TwoDigitDay;
+    if (month < 3) format |= MonthNumber;
+    if (month == 2 || month == 3) format |= ShortMonth;
+    return format;
 }
 
 int DesktopDateFormat() {
