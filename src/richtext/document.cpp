@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "platform/base/text/composing.h"
+
 CharFormat Rich_CharFormat(const LogFont& font, std::uint32_t color) {
     constexpr int kBoldWeight = 700;
     CharFormat format;
@@ -22,9 +24,12 @@ CharFormat Rich_CharFormat(const LogFont& font, std::uint32_t color) {
 void RichParagraph::Append(std::u16string_view more, std::uint32_t char_format) {
     if (more.empty() && !runs.empty()) return;
     if (text.empty()) runs.clear();
-    text += more;
-    if (runs.empty() || runs.back().format != char_format) runs.push_back({0, char_format});
-    runs.back().end = static_cast<std::uint32_t>(text.size());
+    Text_AppendComposed(text, more);  // may grow by less than is added
+    const auto end = static_cast<std::uint32_t>(text.size());
+    // An accent that has joined the letter before it has that letter's format.
+    const bool joined = !more.empty() && !runs.empty() && runs.back().end >= end;
+    if (runs.empty() || (!joined && runs.back().format != char_format)) runs.push_back({0, char_format});
+    runs.back().end = end;
 }
 
 std::size_t RichParagraph::RunAt(std::size_t offset) const {

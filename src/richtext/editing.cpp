@@ -24,12 +24,13 @@ void AppendPart(RichTextDoc& doc, RichParagraph& to, const RichTextDoc& source, 
     const auto own = [&](std::uint32_t format) {
         return &doc == &source ? format : doc.char_formats.Add(source.char_formats[format]);
     };
+    ForEachRun(from, begin, end, [&](std::u16string_view text, std::uint32_t f) { to.Append(text, own(f)); });
     for (RichMark mark : from.marks) {
         if (mark.at < begin || (mark.at >= end && !to_end)) continue;
-        mark.at = static_cast<std::uint32_t>(mark.at - begin + to.text.size());
+        // Counted from the end: the first letter may have joined the text before it.
+        mark.at = static_cast<std::uint32_t>(to.text.size() - (end - mark.at));
         to.marks.push_back(mark);
     }
-    ForEachRun(from, begin, end, [&](std::u16string_view text, std::uint32_t f) { to.Append(text, own(f)); });
     if (!to.runs.empty()) return;
     CharFormat font = source.char_formats[from.runs[from.RunAt(begin)].format];
     font.object = {};

@@ -54,12 +54,12 @@ TEST_F(TextEditingTest, TheCaretKeepsItsColumnAcrossLinesAndPages) {
 }
 
 TEST_F(TextEditingTest, ALetterGoesWithItsAccentAndUndoGoesWordByWord) {
-    Type(u"one two e\u0301");
+    Type(u"one two\u0301 x\u0302");  // only the first is a letter of its own
     editing.Type(u"😀");
     editing.Erase(CaretMove::Left);
     editing.Erase(CaretMove::Left);
-    EXPECT_EQ(Shown(), "one two |");
-    for (const char* expected : {"one two e\u0301😀|", "one two |", "one |", "|"}) {
+    EXPECT_EQ(Shown(), "one twó |");
+    for (const char* expected : {"one twó x\u0302😀|", "one twó |", "one |", "|"}) {
         editing.Undo();
         EXPECT_EQ(Shown(), expected);
     }

@@ -56,7 +56,7 @@ TEST_F(Layout, LinesEndAtBlanksHyphensAndBreaks) {
         {u"exactly8   next", {"exactly8", "next"}},
         {u"Anne-Marie", {"Anne-", "Marie"}},
         {u"a abcdefghijk", {"a", "abcdefgh", "ijk"}},
-        {u"abcdefge\u0301x", {"abcdefg", "e\u0301x"}},
+        {u"abcdefgx\u0302y", {"abcdefg", "x\u0302y"}},
         {u"北京北京北京北京北京", {"北京北京北京北京", "北京"}},
         {u"a\u2028b\u2028", {"a", "b", ""}},
         {u"a\r\nb\n\nc\rd\x01", {"a", "b", "", "c", "d"}},

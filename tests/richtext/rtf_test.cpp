@@ -69,6 +69,7 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1\trowd a\cell b\row c})", "a\tb\nc"},
         {R"({\rtf1{\field{\*\fldinst INCLUDETEXT "/etc/passwd"}{\fldrslt shown}}})", "shown"},
         {R"({\rtf1 a}behind)", "a"},
+        {R"({\rtf1 Jose\u769?{\b\u776? n\u771?}o})", "José\u0308 ño"},
         {R"({\rtf1{\b\fs99999999999999 cut\)", "cut"},
         {"{\\rtf1" + std::string(100000, '{') + "deep" + std::string(100000, '}') + " out}", "deep out"},
         {"no \\b RTF\r\nat all", "no \\b RTF\nat all"},

@@ -9,6 +9,7 @@
 #include "platform/base/message.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/composing.h"
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
 #include "texts/search.h"
@@ -99,6 +100,7 @@ void ReplaceRun::Ask(const FileText& text, TextSpan occurrence) {
 bool ReplaceRun::Search(FileText text) {
     const auto ended = [&] { return action_ == ReplaceAction::Close || action_ == ReplaceAction::Restart; };
     text.limit = std::max(text.limit, text.text.size());
+    if (!Text_IsComposed(text.text)) text.text = Text_Compose(text.text);
     bool one_by_one = false;
     for (std::size_t from = 0; !ended();) {
         const std::optional<TextSpan> first = pattern_.Find(text.text, from);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "platform/base/text/composing.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -25,9 +26,13 @@ bool Text_IsWordCharacter(char16_t c) {
 }
 
 TextPattern::TextPattern(std::u16string_view sought, PatternOptions options)
-    : folded_(sought), options_(options) {
+    : folded_(Text_Compose(sought)), options_(options) {
     if (options.match_case) return;
     for (char16_t& c : folded_) c = Folds()[c];
+}
+
+bool TextPattern::IsIn(std::u16string_view text) const {
+    return (Text_IsComposed(text) ? Find(text) : Find(Text_Compose(text))).has_value();
 }
 
 std::optional<TextSpan> TextPattern::Find(std::u16string_view text, std::size_t from) const {

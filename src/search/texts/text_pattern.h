@@ -1,6 +1,6 @@
 #pragma once
 // A text that is looked for inside others. Capitals count only when asked for, in any script; accents always
-// do.
+// do, however they are written.
 
 #include <cstddef>
 #include <optional>
@@ -24,9 +24,9 @@ class TextPattern {
     TextPattern() = default;
     explicit TextPattern(std::u16string_view sought, PatternOptions options = {});
 
-    // The first occurrence from that place on. An empty pattern has none.
+    // The first occurrence from that place on, in a composed text (composing.h). An empty pattern has none.
     std::optional<TextSpan> Find(std::u16string_view text, std::size_t from = 0) const;
-    bool IsIn(std::u16string_view text) const { return Find(text).has_value(); }
+    bool IsIn(std::u16string_view text) const;  // in any text
 
   private:
     std::u16string folded_;

@@ -37,6 +37,10 @@ TEST(GedCharset, BytesOfEachSet) {
                          "Mar\xE2\xB8"
                          "a"),
               u"María");
+    EXPECT_EQ(Ged_Decode(GedCharset::Utf8,
+                         "Mari\xCC\x81"
+                         "a"),
+              u"María");
 }
 
 TEST(GedCharset, TellsWhatItCannotWrite) {

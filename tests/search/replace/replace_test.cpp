@@ -5,6 +5,7 @@
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/errors/error_codes.h"
+#include "search/find/criterion.h"
 #include "search/replace/file_texts.h"
 #include "search/search_test.h"
 #include "storage/books/books.h"
@@ -115,6 +116,20 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
     EXPECT_EQ(told.size(), 1u);  // about names
     Undo_Toggle(*file);
     EXPECT_EQ(all(), std::set<std::string>{"Smith"});
+}
+
+// Files have held such texts since before they were composed on their way in.
+TEST_F(Replacing, AccentsAreFoundHoweverTheyWereWritten) {
+    const std::u16string apart = u"Jose\u0301 Nun\u0303ez";
+    const RecordNo n = Person(apart);
+    Ind_SetFactLine(*file, n, IND_LINE_0, apart);
+    Note_Set(*file, IndRef(n), u"Jose\u0301, Jose\u0301 and Jose");
+    EXPECT_TRUE(Crit_AddText(IND_NAME, Compare::Contains, u"josé").TestName(Ind_GetName(*file, n)));
+    EXPECT_EQ(Run(u"José", u"Zoë"), 4);
+    EXPECT_EQ(Name(n), "Zoë Nuñez");
+    EXPECT_EQ(Field(IndRef(n), IND_LINE_0), "Zoë Nuñez");
+    EXPECT_EQ(Note_Get(*file, IndRef(n)), u"Zoë, Zoë and Jose");
+    EXPECT_EQ(Run(u"Nun\u0303ez", u"Ruiz"), 2);
 }
 
 TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {

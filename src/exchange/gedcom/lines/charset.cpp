@@ -246,6 +246,7 @@ std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy) {
             lost |= c == 0xFFFD;
             if (!TakeControl(c, text)) text += c;
         }
+        text = Text_Compose(text);
     }
     if (lossy) *lossy = lost;
     return text;

@@ -2,8 +2,10 @@
 #include <unicode/uchar.h>
 #include <unicode/unorm2.h>
 
+#include <algorithm>
 #include <array>
 
+#include "platform/base/text/composing.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -54,9 +56,14 @@ std::u16string String_Trim(std::u16string_view text) {
 
 namespace {
 
-std::u16string Normalize(const UNormalizer2* (*form)(UErrorCode*), std::u16string_view text) {
+// ICU can't fail to load these: their data are part of its library.
+const UNormalizer2* Composer() {
     UErrorCode error = U_ZERO_ERROR;
-    const UNormalizer2* normalizer = form(&error);
+    return unorm2_getNFCInstance(&error);
+}
+
+std::u16string Normalize(const UNormalizer2* normalizer, std::u16string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
     // A letter comes apart into at most four characters of two units.
     std::u16string normal(text.size() * 8 + 1, 0);
     const int length = unorm2_normalize(normalizer, text.data(), static_cast<int>(text.size()), normal.data(),
@@ -68,8 +75,35 @@ std::u16string Normalize(const UNormalizer2* (*form)(UErrorCode*), std::u16strin
 
 }  // namespace
 
-std::u16string Text_Compose(std::u16string_view text) { return Normalize(unorm2_getNFCInstance, text); }
-std::u16string Text_Decompose(std::u16string_view text) { return Normalize(unorm2_getNFDInstance, text); }
+bool Text_IsComposed(std::u16string_view text) {
+    constexpr char16_t first_accent = 0x300;
+    if (std::ranges::all_of(text, [](char16_t c) { return c < first_accent; })) return true;
+    UErrorCode error = U_ZERO_ERROR;
+    const int length = static_cast<int>(text.size());
+    return unorm2_spanQuickCheckYes(Composer(), text.data(), length, &error) == length;
+}
+
+std::u16string Text_Compose(std::u16string_view text) {
+    return Text_IsComposed(text) ? std::u16string(text) : Normalize(Composer(), text);
+}
+
+std::u16string Text_Decompose(std::u16string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    return Normalize(unorm2_getNFDInstance(&error), text);
+}
+
+std::size_t Text_AppendComposed(std::u16string& text, std::u16string_view more) {
+    std::size_t at = text.size();
+    for (UChar32 c = more.empty() ? 0 : more[0]; at > 0 && !unorm2_hasBoundaryBefore(Composer(), c);)
+        U16_PREV(text.data(), 0, at, c);
+    if (at == text.size() && Text_IsComposed(more)) {
+        text += more;
+    } else {
+        const std::u16string joined = text.substr(at).append(more);
+        text.replace(at, text.npos, Text_Compose(joined));
+    }
+    return at;
+}
 
 char16_t Char_StripAccent(char16_t c) {
     const std::u16string parts = Text_Decompose({&c, 1});

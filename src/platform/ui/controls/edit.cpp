@@ -3,6 +3,7 @@
 #include <QLineEdit>
 
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/composing.h"
 #include "platform/ui/internal/edit_field.h"
 #include "platform/ui/windows/input.h"
 
@@ -44,6 +45,21 @@ void Undo(EditField& field) {
     field.undone = !back;
 }
 
+// An accent joins the letter that it is typed behind.
+void Type(Window window, EditField& field, char16_t unit) {
+    std::u16string typed{unit};
+    if (!Text_IsComposed(typed) && !field.isReadOnly()) {
+        const TextRange range = field.selection();
+        std::u16string text = field.text().left(range.start).toStdU16String();
+        const std::size_t start = Text_AppendComposed(text, typed);
+        if (std::ssize(text) <= range.start) {
+            typed = text.substr(start);
+            CallQt([&] { field.select(static_cast<int>(start), range.end); });
+        }
+    }
+    for (const char16_t c : typed) Control_DefProc(window, WM_CHAR, c, 1);
+}
+
 int KeysWanted(const WindowRecord& record, const Message* key) {
     if (!(record.style & ES_MULTILINE)) return DLGC_WANTCHARS | DLGC_WANTARROWS | DLGC_HASSETSEL;
     // Not DLGC_HASSETSEL: Tab would select a whole note, and the next key replace it.
@@ -74,6 +90,7 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
             Control_Tell(window, EN_KILLFOCUS);
             return 0;
 
+        case WM_CHAR: Type(window, *field, static_cast<char16_t>(wParam)); return 0;
         case WM_CUT:
             if (field->selection().empty()) return 0;
             field->copy();
