@@ -1,20 +1,24 @@
-// A genealogy report of 2,000 pages: the whole of it, its layout alone, and a page in its middle.
+// A genealogy report of 2,000 pages: the whole of it, its layout alone, a page in its middle, and its PDF
+// file.
 
 #include <benchmark/benchmark.h>
 
 #include <chrono>
+#include <filesystem>
 
 #include "boxes/boxes_startup.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
+#include "platform/base/files/files.h"
 #include "platform/base/progress.h"
 #include "reports/narrative/genealogy_reports.h"
 #include "reports/reports_startup.h"
 #include "richtext/layout/page_view.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
+#include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -101,9 +105,22 @@ void PaintGenealogyReport(benchmark::State& state) {
     }
 }
 
+void PrintGenealogyReport(benchmark::State& state) {
+    ViewState& view = Shown();
+    const std::string pdf = File_TempFile("bench.pdf");
+    for (auto _ : state) {
+        PrintDocument document(Print_SettingsFromStyle(view), u"Bench", pdf);
+        document.Print(view);
+        document.Finish();
+    }
+    state.counters["bytes_per_page"] = static_cast<double>(std::filesystem::file_size(pdf)) / view.pages_down;
+    File_Delete(pdf);
+}
+
 BENCHMARK(BuildGenealogyReport)->Unit(benchmark::kMillisecond);
 BENCHMARK(LayOutGenealogyReport)->Unit(benchmark::kMillisecond);
 BENCHMARK(PaintGenealogyReport)->Unit(benchmark::kMillisecond);
+BENCHMARK(PrintGenealogyReport)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

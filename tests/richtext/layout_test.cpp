@@ -157,6 +157,16 @@ TEST_F(Layout, EveryPositionComesBackFromItsPoint) {
     }
 }
 
+TEST(SmallCapitals, FollowTheRulesOfTheirScript) {
+    const struct {
+        const char16_t *letters, *capitals;
+    } cases[] = {{u"ιώργος", u"ΙΩΡΓΟΣ"},  // no accents over capitals
+                 {u"αΐδου", u"ΑΪΔΟΥ"},    // but two dots, which change the sound
+                 {u"eiß", u"EISS"},
+                 {u"osé Peña", u"OSÉ PEÑA"}};
+    for (const auto& c : cases) EXPECT_EQ(Rich_SmallCapitals(c.letters), c.capitals);
+}
+
 TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
     std::mt19937 random(15);
     for (int i = 0; i < 60; ++i)

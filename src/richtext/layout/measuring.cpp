@@ -1,5 +1,7 @@
 #include "richtext/layout/measuring.h"
 
+#include <unicode/ustring.h>
+
 #include <algorithm>
 
 #include "platform/base/text/locale.h"
@@ -41,6 +43,16 @@ bool Rich_IsSmallCapital(const CharFormat& format, char16_t c) {
     return (type & kLower) || (c < 0x370 && !(type & kUpper));
 }
 
+std::u16string Rich_SmallCapitals(std::u16string_view text) {
+    // By the rules of Greek; those for other letters are the usual ones.
+    std::u16string capitals(text.size() * 3, 0);  // the most that letters grow by
+    UErrorCode error = U_ZERO_ERROR;
+    const int length = u_strToUpper(capitals.data(), static_cast<int>(capitals.size()), text.data(),
+                                    static_cast<int>(text.size()), "el", &error);
+    capitals.resize(U_FAILURE(error) ? 0 : static_cast<std::size_t>(length));
+    return capitals;
+}
+
 const RichMetrics::Fonts& RichMetrics::FontsOf(std::uint32_t number) {
     if (number >= fonts_.size()) fonts_.resize(doc_.char_formats.size());
     std::optional<Fonts>& fonts = fonts_[number];
@@ -67,7 +79,7 @@ int RichMetrics::RunWidth(std::u16string_view text, std::uint32_t number) {
         std::size_t alike = 1;
         while (alike < text.size() && Rich_IsSmallCapital(format, text[alike]) == small) ++alike;
         const std::u16string_view part = text.substr(0, alike);
-        width += small ? measurer_.Width(fonts.small_capitals, String_Convert(part, CharUpper))
+        width += small ? measurer_.Width(fonts.small_capitals, Rich_SmallCapitals(part))
                        : measurer_.Width(fonts.normal, part);
         text.remove_prefix(alike);
     }

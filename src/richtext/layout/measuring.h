@@ -26,6 +26,8 @@ LogFont Rich_Font(const CharFormat& format, bool small_capital = false);
 int Rich_Rise(const CharFormat& format);  // above the baseline
 // Under small capitals everything but a capital is drawn small, and as a capital.
 bool Rich_IsSmallCapital(const CharFormat& format, char16_t c);
+// The capitals for such a part of a text: without the accents of Greek, which its capitals don't bear.
+std::u16string Rich_SmallCapitals(std::u16string_view text);
 
 // Measures the text of one document, and remembers the fonts of its formats.
 class RichMetrics {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/base/text/locale.h"
 #include "richtext/layout/fragments.h"
 
 namespace {
@@ -34,7 +33,7 @@ void DrawFragment(Device device, std::u16string_view text, const CharFormat& for
         DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
         DC_SetTextJustification(device, 0, 0);
     } else if (fragment.small_capitals) {
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, String_Convert(text, CharUpper));
+        DC_ExtTextOut(device, at.x, top, 0, nullptr, Rich_SmallCapitals(text));
     } else {
         DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
     }

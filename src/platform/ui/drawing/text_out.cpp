@@ -9,6 +9,7 @@
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/pdf_paper.h"
 #include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/typeface.h"
 
@@ -45,6 +46,45 @@ double JustifiedWidth(Device device, const SizedFont& font, std::u16string_view 
     return width;
 }
 
+void DrawRows(QPainter* painter, const ShapedText& shaped, QPointF start, double height) {
+    static std::vector<QPointF> places;
+    for (const GlyphRow& row : shaped.rows) {
+        if (row.glyphs.empty()) continue;
+        places.resize(row.places.size());
+        std::transform(row.places.begin(), row.places.end(), places.begin(),
+                       [=](const QPointF& p) { return p * height; });
+        QGlyphRun run;
+        run.setRawFont(Typeface::Sized(row.font, height));
+        run.setRawData(row.glyphs.data(), places.data(), static_cast<int>(row.glyphs.size()));
+        painter->drawGlyphRun(start, run);
+    }
+}
+
+// Emoji, which paper doesn't take as letters.
+void DrawPictures(QPainter* painter, const ShapedText& shaped, QPointF start, double height) {
+    for (const GlyphRow& row : shaped.rows)
+        for (std::size_t i = 0; i < row.glyphs.size(); ++i) {
+            if (row.letters[i] != 0 && row.letters[i] < 0x2000) continue;
+            const GlyphPicture& picture = Typeface::PictureOf(row.font, row.glyphs[i]);
+            if (picture.look.isNull()) continue;
+            const QPointF corner = start + (row.places[i] + picture.place.topLeft()) * height;
+            painter->drawImage(QRectF(corner, picture.place.size() * height), picture.look);
+        }
+}
+
+// Through the text or under it.
+void DrawLines(Device device, QPainter* painter, const FaceMetrics& metrics, const QRectF& text) {
+    const LogFont& description = device->state.font->description;
+    const double height = text.height();
+    const double thick = std::max(metrics.line_width * height, device->vector() ? 0.0 : 1.0);
+    const auto line = [&](double y) {
+        painter->fillRect(QRectF(text.left(), text.top() + y * height, text.width(), thick),
+                          ToQt(device->state.text_color));
+    };
+    if (description.underline) line(metrics.underline);
+    if (description.strike_out) line(-metrics.strike_out);
+}
+
 // Writes with the baseline's left end at `start` (the painter's pixels).
 void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16string_view text,
                 const QRectF& bounds) {
@@ -59,6 +99,8 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
     // 1: neither stretched nor squeezed.
     const double across = font.across() * std::abs(place.scale_x) / height;
     const int angle = device->state.font->description.escapement;
+    const QColor color = ToQt(device->state.text_color);
+
     const bool turned = angle % 3600 != 0 || std::abs(across - 1) > 0.002;
     const QTransform before = turned ? painter->transform() : QTransform();
     if (turned) {
@@ -67,29 +109,13 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
         painter->scale(across, 1);
         start = {};
     }
-    painter->setPen(ToQt(device->state.text_color));
-    static std::vector<QPointF> places;
-    for (const GlyphRow& row : shaped.rows) {
-        if (row.glyphs.empty()) continue;
-        places.resize(row.places.size());
-        std::transform(row.places.begin(), row.places.end(), places.begin(),
-                       [=](const QPointF& p) { return p * height; });
-        QGlyphRun run;
-        run.setRawFont(Typeface::Sized(row.font, height));
-        run.setRawData(row.glyphs.data(), places.data(), static_cast<int>(row.glyphs.size()));
-        painter->drawGlyphRun(start, run);
+    PdfPaper* const pdf = device->target->pdf;
+    if (!pdf || !pdf->Write(*painter, shaped, start, height, color)) {
+        painter->setPen(color);
+        DrawRows(painter, shaped, start, height);
     }
-    const LogFont& description = device->state.font->description;
-    if (description.underline || description.strike_out) {
-        const FaceMetrics& m = font.face.metrics();
-        const double thick = std::max(m.line_width * height, device->vector() ? 0.0 : 1.0);
-        const auto line = [&](double y) {
-            painter->fillRect(QRectF(start.x(), start.y() + y * height, shaped.width * height, thick),
-                              ToQt(device->state.text_color));
-        };
-        if (description.underline) line(m.underline);
-        if (description.strike_out) line(-m.strike_out);
-    }
+    if (device->vector()) DrawPictures(painter, shaped, start, height);
+    DrawLines(device, painter, font.face.metrics(), QRectF(start, QSizeF(shaped.width * height, height)));
     if (turned) painter->setTransform(before);
 }
 

@@ -1,7 +1,9 @@
 #include "platform/ui/internal/typeface.h"
 
+#include <QBitmap>
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <QPainter>
 #include <QTextLayout>
 #include <QtEndian>
 #include <cmath>
@@ -74,6 +76,28 @@ QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& t
         at += length;
     }
     return parts;
+}
+
+// Those that have a glyph of their own: not the ones that the font joins.
+QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& text) {
+    QHash<quint32, char32_t> letters;
+    for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String())
+        for (const quint32 glyph : font.glyphIndexesForString(QString::fromUcs4(&letter, 1)))
+            if (glyph != 0) letters.insert(glyph, letter);
+    return letters;
+}
+
+// Letters that no font has are drawn as boxes, one for each: a reader can still copy them.
+void NameBoxes(const QString& text, ShapedText& shaped) {
+    std::u32string drawn, boxed;
+    std::vector<char32_t*> boxes;
+    for (GlyphRow& row : shaped.rows)
+        for (char32_t& letter : row.letters) letter ? drawn.push_back(letter) : boxes.push_back(&letter);
+    for (const char32_t letter : text.toStdU32String())
+        if (QChar::category(letter) != QChar::Other_Format && drawn.find(letter) == drawn.npos)
+            boxed += letter;
+    if (boxed.size() != boxes.size() || text.isRightToLeft()) return;
+    for (std::size_t i = 0; i < boxes.size(); ++i) *boxes[i] = boxed[i];
 }
 
 }  // namespace
@@ -180,6 +204,7 @@ const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
     GlyphRow& row = simple_.rows[0];
     row.font = raw_;
     row.glyphs.clear();
+    row.letters.clear();
     row.places.clear();
     double x = 0;
     for (const char16_t c : text) {
@@ -193,10 +218,9 @@ const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
             LayOut(text, gap, shaped);
             return shaped;
         }
-        if (c != u' ') {
-            row.glyphs.push_back(glyph.index);
-            row.places.emplace_back(x, 0);
-        }
+        row.glyphs.push_back(glyph.index);
+        row.letters.push_back(c);
+        row.places.emplace_back(x, 0);
         x += glyph.width + (c == metrics_.break_char ? gap : 0);
     }
     simple_.width = x;
@@ -232,13 +256,43 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         row.font = run.rawFont();
         const QList<quint32> glyphs = run.glyphIndexes();
         const QList<QPointF> places = run.positions();
+        const QHash<quint32, char32_t> letters = LettersOfGlyphs(row.font, line_text);
         for (qsizetype i = 0; i < glyphs.size(); ++i) {
             row.glyphs.push_back(glyphs[i]);
+            row.letters.push_back(letters.value(glyphs[i]));
             row.places.emplace_back((places[i].x() - left) / kLayoutSize,
                                     (places[i].y() - baseline) / kLayoutSize);
         }
         out.rows.push_back(std::move(row));
     }
+    NameBoxes(line_text, out);
+}
+
+QPainterPath Typeface::OutlineOf(const QRawFont& font, quint32 glyph) {
+    // Asked for an outline that it hasn't, a font of pictures shows no more of them on the screen either.
+    const bool only_pictures = !font.fontTable("CBLC").isEmpty() && font.fontTable("loca").isEmpty();
+    return only_pictures ? QPainterPath() : font.pathForGlyph(glyph);
+}
+
+const GlyphPicture& Typeface::PictureOf(const QRawFont& font, quint32 glyph) {
+    static auto& store = *new QHash<std::pair<QRawFont, quint32>, GlyphPicture>;
+    if (const auto found = store.constFind({font, glyph}); found != store.constEnd()) return *found;
+    GlyphPicture& picture = store[{font, glyph}];
+    if (!OutlineOf(font, glyph).isEmpty()) return picture;
+    constexpr int size = 128;  // in which the usual font of emoji has them
+    constexpr QPoint start(size / 2, size * 5 / 4);
+    QImage look(size * 5 / 2, size * 7 / 4, QImage::Format_ARGB32_Premultiplied);
+    look.fill(Qt::transparent);
+    const QPointF place = start;
+    QGlyphRun run;
+    run.setRawFont(Sized(font, size));
+    run.setRawData(&glyph, &place, 1);
+    QPainter(&look).drawGlyphRun({}, run);
+    const QRect used = QRegion(QBitmap::fromImage(look.createAlphaMask())).boundingRect();
+    if (!used.isEmpty())
+        picture = {look.copy(used),
+                   QRectF(QPointF(used.topLeft() - start) / size, QSizeF(used.size()) / size)};
+    return picture;
 }
 
 QRawFont Typeface::Sized(const QRawFont& font, double pixel_size) {

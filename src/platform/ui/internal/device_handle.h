@@ -64,6 +64,7 @@ struct SharedPainter {
     QPainter* used = &painter;        // or somebody else's
     QImage* image = nullptr;          // when it paints on an image: inverting works on its pixels
     bool vector = false;              // paper: nothing is rounded to pixels
+    class PdfPaper* pdf = nullptr;    // when it paints on one: texts go there by themselves
     DeviceHandle* current = nullptr;  // whose clipping is set
 };
 

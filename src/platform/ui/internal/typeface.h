@@ -4,6 +4,8 @@
 
 #include <QFont>
 #include <QHash>
+#include <QImage>
+#include <QPainterPath>
 #include <QRawFont>
 #include <array>
 #include <memory>
@@ -34,7 +36,14 @@ struct FaceMetrics {
 struct GlyphRow {
     QRawFont font;  // in any size
     std::vector<quint32> glyphs;
+    std::vector<char32_t> letters;  // that they stand for; 0 where the font doesn't tell
     std::vector<QPointF> places;
+};
+
+// A glyph that is a picture, as emoji are, and its place beside the glyph's in parts of the size.
+struct GlyphPicture {
+    QImage look;  // null: it is a letter
+    QRectF place;
 };
 
 struct ShapedText {
@@ -54,6 +63,10 @@ class Typeface {
     // Where each glyph goes. `gap` is added after each break character.
     const ShapedText& Shape(std::u16string_view text, double gap = 0);
     double Width(std::u16string_view text);
+
+    static const GlyphPicture& PictureOf(const QRawFont& font, quint32 glyph);
+    // Empty for a picture.
+    static QPainterPath OutlineOf(const QRawFont& font, quint32 glyph);
 
     // `font` in the size, from a small store.
     static QRawFont Sized(const QRawFont& font, double pixel_size);

@@ -17,6 +17,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/internal/device_handle.h"
+#include "platform/ui/internal/pdf_paper.h"
 #include "platform/ui/windows/application.h"
 
 namespace {
@@ -47,9 +48,10 @@ struct Document {
 };
 
 struct Printer : PrintJob {
-    QPrinterInfo info;               // null for the PDF printer
-    std::vector<PrinterMode> modes;  // each changes the fields that it means
-    std::unique_ptr<QPrinter> printer;
+    QPrinterInfo info;                  // null for the PDF printer
+    std::vector<PrinterMode> modes;     // each changes the fields that it means
+    std::unique_ptr<QPrinter> printer;  // of a file's pages only the measures
+    std::unique_ptr<PdfPaper> pdf;      // of a player that writes a file
     std::optional<Document> open;
     std::unique_ptr<DeviceHandle> player;  // of the open document, once it has begun to play
 
@@ -121,13 +123,6 @@ int UsualPaper(const QPrinterInfo& info) {
     return QLocale().measurementSystem() == QLocale::ImperialUSSystem ? DMPAPER_LETTER : DMPAPER_A4;
 }
 
-// Qt doesn't tell when the disk is full; a complete document has its end mark.
-bool IsComplete(const QString& pdf) {
-    QFile written(pdf);
-    return written.open(QIODevice::ReadOnly) && written.seek(std::max<qint64>(0, written.size() - 16)) &&
-           written.readAll().contains("%%EOF");
-}
-
 // The complete document is renamed, which would also replace a protected file, or the open family file.
 bool MayWrite(const std::string& file) {
     const QFileInfo target(QString::fromStdString(file));
@@ -156,12 +151,17 @@ std::unique_ptr<DeviceHandle> BeginPlayer(const QPrinterInfo& info, const Docume
     job->info = info;
     job->printer = MakePrinter(info, document.modes, !document.file.empty());
     QPrinter& printer = *job->printer;
-    printer.setDocName(QString::fromStdU16String(document.name));
-    if (!document.file.empty()) printer.setOutputFileName(document.Partial());
+    const QString name = QString::fromStdU16String(document.name);
+    printer.setDocName(name);
+    if (!document.file.empty())
+        job->pdf = std::make_unique<PdfPaper>(document.Partial(), name, printer.pageLayout(), kDotsPerInch,
+                                              printer.colorMode() == QPrinter::GrayScale);
 
     const auto target = std::make_shared<SharedPainter>();
     target->vector = true;
-    if (!target->painter.begin(&printer)) return nullptr;
+    target->pdf = job->pdf.get();
+    if (!target->painter.begin(job->pdf ? static_cast<QPaintDevice*>(job->pdf.get()) : &printer))
+        return nullptr;
     auto player = std::make_unique<DeviceHandle>();
     player->technology = TechnologyPrinter;
     player->print = std::move(job);
@@ -307,7 +307,8 @@ int DC_StartPage(Device device) {
     if (!job.open) return PrintFailed;
     if (job.open->pages++ > 0)
         Record(device, [](Device d) {
-            PrinterOf(d).printer->newPage();
+            const Printer& job = PrinterOf(d);
+            job.pdf ? job.pdf->NewPage(job.printer->pageLayout()) : void(job.printer->newPage());
             d->target->current = nullptr;
         });
     return PrintDone;
@@ -321,16 +322,14 @@ int DC_EndPage(Device device) {
 int DC_EndDoc(Device device) {
     Printer& job = PrinterOf(device);
     if (!job.open) return PrintFailed;
-    const bool played = Play(device) && job.player->target->painter.end() &&
-                        PrinterOf(job.player.get()).printer->printerState() != QPrinter::Error;
+    const Document& document = *job.open;
+    const bool played = Play(device), to_file = !document.file.empty();
+    const bool complete = played && job.player->target->painter.end() &&
+                          PrinterOf(job.player.get()).printer->printerState() != QPrinter::Error;
     job.player.reset();
-    int result = played ? PrintDone : PrintFailed;
-    if (const Document& document = *job.open; played && !document.file.empty()) {
-        if (!IsComplete(document.Partial()))
-            result = PrintDiskFull;
-        else if (!File_Rename(document.Partial().toStdString(), document.file))
-            result = PrintFailed;
-    }
+    int result = complete ? PrintDone : played && to_file ? PrintDiskFull : PrintFailed;
+    if (complete && to_file && !File_Rename(document.Partial().toStdString(), document.file))
+        result = PrintFailed;
     DC_AbortDoc(device);
     return result;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QFontDatabase>
 #include <cstdlib>
 #include <filesystem>
 #include <numbers>
@@ -9,6 +10,7 @@
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/resources/texts.h"
 #include "platform/ui/drawing/arcs.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/picture.h"
@@ -481,6 +483,70 @@ TEST(Printing, TurnsThePaperBetweenPages) {
     const std::string info = OutputOf("pdfinfo -l 2 " + file);
     EXPECT_NE(info.find("1 size:  595 x 842"), std::string::npos) << info;
     EXPECT_NE(info.find("2 size:  842 x 595"), std::string::npos) << info;
+}
+
+// -> the file's path.
+std::string Printed(const std::function<void(Device)>& draw) {
+    const std::string file = TempFile("printed.pdf");
+    PdfPrinter printer;
+    EXPECT_EQ(DC_StartDoc(printer.device, u"Page", file), PrintDone);
+    DC_StartPage(printer.device);
+    DC_SetMapping(printer.device, InchesOn(printer.device));
+    DC_SetBkMode(printer.device, TRANSPARENT);
+    draw(printer.device);
+    DC_EndPage(printer.device);
+    EXPECT_EQ(DC_EndDoc(printer.device), PrintDone);
+    return file;
+}
+
+TEST(Printing, ReadersFindTheWordsOfAPdf) {
+    // More letters than one font of the file holds, then what its strings have to mark, and letters that
+    // join.
+    std::u16string many;
+    for (char16_t c = 0xC0; c < 0x250; ++c) many += c;
+    const std::u16string lines[] = {many.substr(0, 130),
+                                    many.substr(130, 130),
+                                    many.substr(260),
+                                    u"Anna (née \\ Müller) 1850–1910",
+                                    u"Ελένη Иван",
+                                    u"דוד כהן",
+                                    u"José"};
+    const std::string text =
+        OutputOf("pdftotext " + Printed([&](Device device) {
+                     int y = 0;
+                     for (const std::u16string& line : lines) {
+                         DC32_SelectFont(device, Font32_Create({.height = -160, .face = u"DejaVu Sans"}));
+                         // As reports do it: each word by itself, and spaces that are stretched.
+                         std::u16string_view rest = line;
+                         for (int x = 0; !rest.empty(); x += 20) {
+                             const std::size_t end =
+                                 std::max<std::size_t>(1, std::min(rest.find(u' '), rest.size()));
+                             const std::u16string_view word = line[0] > 0x590 ? rest : rest.substr(0, end);
+                             DC_ExtTextOut(device, x, y, 0, nullptr, word);
+                             x += G32_GetTextExtentPoint(device, word).cx;
+                             rest.remove_prefix(word.size());
+                         }
+                         y += 480;
+                     }
+                 }) +
+                 " -");
+    for (const std::u16string& line : lines)
+        EXPECT_NE(text.find(ToUtf8(line)), text.npos) << ToUtf8(line) << text;
+}
+
+// They left a gap.
+TEST(Printing, EmojiAreOnPaperToo) {
+    const std::string font = SourceFolder() + "/tests/platform/ui/drawing/red_pictures.ttf";  // a red square
+    ASSERT_GE(QFontDatabase::addApplicationFont(QString::fromStdString(font)), 0);
+    const std::string file = Printed([](Device device) {
+        DC32_SelectFont(device, Font32_Create({.height = -2400, .face = u"Red Pictures"}));
+        DC_ExtTextOut(device, 0, 0, 0, nullptr, u"\U0001F600 \U0001F600");
+    });
+    ASSERT_EQ(std::system(("pdftoppm -r 24 -png -singlefile " + file + " " + TempFile("emoji")).c_str()), 0);
+    const QImage paper(QString::fromStdString(TempFile("emoji.png")));
+    int red = 0;
+    for (int x = 0; x < paper.width(); ++x) red += paper.pixelColor(x, 18).green() < 50;
+    EXPECT_NEAR(red, 2 * 24, 4);
 }
 
 TEST(Printing, AnAbortedDocumentLeavesTheOldFileAlone) {
