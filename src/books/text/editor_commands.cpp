@@ -52,12 +52,15 @@ void Copy(TextEditor& editor) {
 }
 
 void Insert(TextEditor& editor, BookText text) {
-    BookText_DropPictures(text.doc, [&](const RichObject& object) {
+    const bool without_pictures = BookText_DropPictures(text.doc, [&](const RichObject& object) {
         return object.number >= std::ssize(text.pictures) ||
                !BookObj_IsValid(editor.file(), text.pictures[object.number]);
     });
     BookObj_RefitAll(editor.view, text);
-    if (!editor.editing.Insert(text)) MsgBox_Warning(editor.window, Text::TooManyPictures);
+    if (!editor.editing.Insert(text))
+        MsgBox_Warning(editor.window, Text::TooManyPictures);
+    else if (without_pictures)
+        MsgBox_StringId(editor.window, Text::PicturesStayBehind, MB_OK | MB_ICONINFORMATION);
 }
 
 void Paste(TextEditor& editor) {

@@ -110,10 +110,15 @@ void BookText_SetPicture(RichTextDoc& doc, const TextPicture& picture) {
     Rich_ChangeCharacters(doc, picture.range(), [&](CharFormat& format) { format.object = picture.object; });
 }
 
-void BookText_DropPictures(RichTextDoc& doc, const std::function<bool(const RichObject&)>& goes) {
+bool BookText_DropPictures(RichTextDoc& doc, const std::function<bool(const RichObject&)>& goes) {
     const std::vector<TextPicture> pictures = BookText_FindPictures(doc);
-    for (const TextPicture& picture : pictures | std::views::reverse)
-        if (goes(picture.object)) Rich_ReplaceText(doc, picture.range(), {});
+    bool any = false;
+    for (const TextPicture& picture : pictures | std::views::reverse) {
+        if (!goes(picture.object)) continue;
+        Rich_ReplaceText(doc, picture.range(), {});
+        any = true;
+    }
+    return any;
 }
 
 RichTextDoc BookText_OfPicture(const RichObject& object, const CharFormat& letters) {

@@ -31,8 +31,8 @@ struct TextPicture {
 std::vector<TextPicture> BookText_FindPictures(const RichTextDoc& doc);  // in the text's order
 std::optional<TextPicture> BookText_PictureAt(const RichTextDoc& doc, RichPosition at);
 void BookText_SetPicture(RichTextDoc& doc, const TextPicture& picture);  // of one that stands there
-// Takes out those that `goes` names.
-void BookText_DropPictures(RichTextDoc& doc, const std::function<bool(const RichObject&)>& goes);
+// Takes out those that `goes` names. False when there are none.
+bool BookText_DropPictures(RichTextDoc& doc, const std::function<bool(const RichObject&)>& goes);
 // A text of nothing but this picture, in the letters of its surroundings.
 RichTextDoc BookText_OfPicture(const RichObject& object, const CharFormat& letters);
 

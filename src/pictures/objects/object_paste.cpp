@@ -6,6 +6,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/services/file_types.h"
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -34,7 +35,10 @@ std::optional<NewContent> FromFile(Window window, const std::string& path, bool 
     const std::optional<EmbeddedFile> embedded = Obj_ReadFile(window, path, as_icon);
     if (!embedded) return std::nullopt;
     const PictureFile picture = as_icon ? PictureFile() : PictureFile(embedded->bytes);
-    if (picture.fault() == PictureFault::NoPicture) return Obj_MakeContent(*embedded);
+    const bool is_called_picture =
+        std::ranges::count(kPictureTypes, FileType_Of(path, *embedded->bytes).media_type);
+    if (as_icon || (picture.fault() == PictureFault::NoPicture && !is_called_picture))
+        return Obj_MakeContent(*embedded);
     return FromPicture(window, picture, path);
 }
 

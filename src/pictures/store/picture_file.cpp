@@ -112,10 +112,13 @@ PictureFile PictureFile::FromPhotoCd(std::string_view bytes, int resolution) {
     return Failed(converted.started ? PictureFault::NoPicture : PictureFault::NoConverter);
 }
 
-// Only JPEG readers make up what is missing. The end mark is looked for behind the segments of the head,
-// where cameras keep a small picture with an end mark of its own.
+// JPEG readers don't tell that they made up what is missing. The end mark is looked for behind the segments of
+// the head, where cameras keep a small picture with an end mark of its own.
 bool PictureFile::IsCutOff() const {
-    if (info_.media_type != "image/jpeg") return false;
+    if (info_.media_type != "image/jpeg") {
+        Render({}, 1);
+        return Image_IsCutOff(decoded_);
+    }
     const std::string_view bytes = *bytes_;
     const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(bytes[at]); };
     constexpr int start_of_scan = 0xDA;

@@ -69,8 +69,10 @@ Rect Obj_FitRect(const Rect& room, Size picture, int fit) {
     const double down = picture.cy > 0 ? static_cast<double>(room.height()) / picture.cy : 1;
     double scale = std::min(across, down);
     if (fit & FitNotLarger) scale = std::min(scale, 1.0);
-    const int width = static_cast<int>(picture.cx * scale + 0.5),
-              height = static_cast<int>(picture.cy * scale + 0.5);
+    const auto scaled = [&](int length, int space) {  // however thin, it can be seen
+        return std::max(static_cast<int>(length * scale + 0.5), length > 0 && space > 0 ? 1 : 0);
+    };
+    const int width = scaled(picture.cx, room.width()), height = scaled(picture.cy, room.height());
     const int spare_x = room.width() - width, spare_y = room.height() - height;
     const int left = room.left + (fit & FitRight ? spare_x : fit & FitLeft ? 0 : spare_x / 2);
     const int top = room.top + (fit & FitBottom ? spare_y : fit & FitTop ? 0 : spare_y / 2);

@@ -4,6 +4,37 @@
 #include "pictures/store/picture_compression.h"
 #include "platform/base/process.h"
 
+namespace {
+
+std::string OnePixelTiff(int color_kind, int bits, const std::vector<int>& numbers) {
+    const auto little = [](int value, int length) {
+        std::string bytes;
+        for (int i = 0; i < length; ++i) bytes += static_cast<char>(value >> 8 * i);
+        return bytes;
+    };
+    const int count = static_cast<int>(numbers.size()), entries = 10;
+    const int bits_at = 8 + 2 + 12 * entries + 4, pixel_at = bits_at + 2 * count;
+    std::string file = "II" + little(42, 2) + little(8, 4) + little(entries, 2);
+    const auto entry = [&](int tag, int value, int how_many = 1) {
+        file += little(tag, 2) + little(3, 2) + little(how_many, 4) + little(value, 4);
+    };
+    entry(256, 1), entry(257, 1);  // width and height
+    entry(258, bits_at, count);
+    entry(259, 1);  // not compressed
+    entry(262, color_kind);
+    entry(273, pixel_at);
+    entry(277, count);
+    entry(278, 1);  // a row in the only strip
+    entry(279, count * bits / 8);
+    entry(284, 1);
+    file += little(0, 4);
+    for (int i = 0; i < count; ++i) file += little(bits, 2);
+    for (const int number : numbers) file += little(number, bits / 8);
+    return file;
+}
+
+}  // namespace
+
 TEST(PictureEdit, AnyRunOfEditsShowsWhatDoingThemToThePixelsWould) {
     const PictureFile original = PictureFile::FromPixels(Speckled({31, 23}));
     std::mt19937 random(5);
@@ -68,6 +99,39 @@ TEST(PictureFile, ACameraTagTurnsSizeAndPixelsAlike) {
     EXPECT_EQ(PicImage_GetSize(file.Render()), (Size{32, 64}));
     EXPECT_FALSE(file.IsCutOff());
     EXPECT_TRUE(PictureFile(Obj_Share(jpeg.substr(0, jpeg.size() - 100))).IsCutOff());
+}
+
+TEST(PictureFile, OfACutOffPngItsBeginningIsThere) {
+    const PicImage photo = Speckled({60, 400});
+    const std::string png = Image_EncodePng(photo);
+    const PictureFile cut(Obj_Share(png.substr(0, png.size() / 2)));
+    const PicImage shown = cut.Render();
+    ASSERT_EQ(PicImage_GetSize(shown), (Size{60, 400}));
+    EXPECT_EQ(Image_GetPixel(shown, {59, 9}), Image_GetPixel(photo, {59, 9}));
+    EXPECT_EQ(Image_GetPixel(shown, {0, 399}), Image_GetPixel(shown, {59, 398}));
+    EXPECT_TRUE(cut.IsCutOff());
+    EXPECT_FALSE(PictureFile(Obj_Share(png)).IsCutOff());
+}
+
+TEST(PictureFile, TiffsForPrintersAndInLabHaveTheirColors) {
+    struct Sample {
+        const char* what;
+        int color_kind, bits;
+        std::vector<int> numbers;
+        ColorRef color;
+    };
+    const ColorRef orange = Color_FromRGB(230, 120, 40);
+    for (const Sample& each : {Sample{"Lab", 8, 8, {160, 40, 60}, orange},
+                               {"Lab, 16 bits", 8, 16, {41075, 40 * 256, 60 * 256}, orange},
+                               {"blue in Lab", 8, 8, {75, 68, 256 - 112}, Color_FromRGB(0, 0, 255)},
+                               {"Lab as in colour profiles", 9, 8, {160, 128 + 40, 128 + 60}, orange},
+                               {"CMYK, 16 bits", 5, 16, {0, 32768, 65535, 32768}, Color_FromRGB(127, 64, 0)}}) {
+        const PictureFile file(Obj_Share(OnePixelTiff(each.color_kind, each.bits, each.numbers)));
+        const ColorRef shown = Image_GetPixel(file.Render(), {0, 0});
+        EXPECT_NEAR(Color_Red(shown), Color_Red(each.color), 4) << each.what;
+        EXPECT_NEAR(Color_Green(shown), Color_Green(each.color), 4) << each.what;
+        EXPECT_NEAR(Color_Blue(shown), Color_Blue(each.color), 4) << each.what;
+    }
 }
 
 TEST(PictureFile, WhatIsWrongIsToldApart) {

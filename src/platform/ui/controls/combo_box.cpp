@@ -124,7 +124,9 @@ class ComboWidget : public QComboBox {
             state.model.item_height = fontMetrics().height() + 4;
         else if (!dynamic_cast<OwnerDelegate*>(view()->itemDelegate()))
             setItemDelegate(new OwnerDelegate(state, this));
-        setMaxVisibleItems(std::max((state.drop_height_ - height()) / state.model.item_height, 5));
+        constexpr int worth_no_scrolling = 12;  // a list that hides one or two of its rows misleads
+        setMaxVisibleItems(
+            std::max((state.drop_height_ - height()) / state.model.item_height, worth_no_scrolling));
         view()->setMinimumWidth(std::min(WidestRow() + 30, screen()->availableGeometry().width() / 2));
         Control_Tell(record_.handle, CBN_DROPDOWN);
         open_ = true;

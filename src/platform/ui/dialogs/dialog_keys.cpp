@@ -46,6 +46,11 @@ bool IsStop(const WindowRecord& dialog, const WindowRecord& control) {
     return group.front() == control.handle && std::none_of(group.begin(), group.end(), IsOn);
 }
 
+// From the first key that moves the focus on, buttons show that they have it.
+void ShowFocusOnButtons(const WindowRecord& dialog) {
+    if (dialog.widget) dialog.widget->window()->setAttribute(Qt::WA_KeyboardFocusChange);
+}
+
 // The control itself, or the direct child of the dialog that holds it.
 const WindowRecord* ChildHolding(const WindowRecord& dialog, Window window) {
     const WindowRecord* record = Window_Record(window);
@@ -193,6 +198,7 @@ bool Message_IsDialog(Window window, const Message& message) {
             switch (message.wParam) {
                 case VK_TAB:
                     if (wants & DLGC_WANTTAB || Key_IsDown(VK_CONTROL)) return false;
+                    ShowFocusOnButtons(*dialog);
                     if (const Window next = Dialog_NextControl(window, focus, back)) Dialog_GoTo(next);
                     return true;
                 case VK_LEFT:
@@ -200,6 +206,7 @@ bool Message_IsDialog(Window window, const Message& message) {
                 case VK_RIGHT:
                 case VK_DOWN:
                     if (wants & DLGC_WANTARROWS) return false;
+                    ShowFocusOnButtons(*dialog);
                     MoveInGroup(*dialog, focus, message.wParam == VK_LEFT || message.wParam == VK_UP);
                     return true;
                 case VK_RETURN: PressEnter(*dialog, focus); return true;

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int kPaperPixelsPerInch = 300;
 
-// Qt would write a file's texts into each PDF, picture file and clipboard that the image comes to, and they may
-// tell more than it shows. An image can't drop them, but another one can show the same pixels.
+// Qt would write a file's texts into each PDF, picture file and clipboard that the image comes to, and they
+// may tell more than it shows. An image can't drop them, but another one can show the same pixels.
 QImage WithoutTexts(QImage image) {
     if (image.textKeys().isEmpty()) return image;
     const auto let_go = [](void* shown) { delete static_cast<QImage*>(shown); };
@@ -42,10 +42,11 @@ QImage LeftForRight(const QImage& image) {
 
 }  // namespace
 
-PicImage Image_FromQt(QImage image, bool line_art) {
+PicImage Image_FromQt(QImage image, bool line_art, bool cut_off) {
     if (image.isNull()) return {};
     line_art = line_art || image.depth() == 1;
-    return {std::make_shared<const ImagePixels>(ImagePixels{WithoutTexts(std::move(image)), line_art})};
+    return {
+        std::make_shared<const ImagePixels>(ImagePixels{WithoutTexts(std::move(image)), line_art, cut_off})};
 }
 
 Size PicImage_GetSize(const PicImage& image) { return {ToQt(image).width(), ToQt(image).height()}; }
@@ -55,6 +56,8 @@ std::size_t Image_MemorySize(const PicImage& image) {
 ColorRef Image_GetPixel(const PicImage& image, Point at) {
     return FromQt(ToQt(image).pixelColor(at.x, at.y));
 }
+
+bool Image_IsCutOff(const PicImage& decoded) { return decoded && decoded.pixels->cut_off; }
 
 bool Image_IsTransparent(const PicImage& image) {
     if (!ToQt(image).hasAlphaChannel()) return false;
@@ -148,9 +151,9 @@ Size Image_PixelsFor(Device device, const Rect& rect) {
 void Image_Paint(Device device, const Rect& rect, const PicImage& image) {
     if (!image || Record(device, [=](Device d) { Image_Paint(d, rect, image); })) return;
     QRectF place = device->logical().map(QRectF(ToQt(rect)));
-    if (!device->vector())  // the same size at every place
-        place = QRectF(Rounded(place.left()), Rounded(place.top()), Rounded(place.width()),
-                       Rounded(place.height()));
+    if (!device->vector())  // the same size at every place, and a thin picture is a line at least
+        place = QRectF(Rounded(place.left()), Rounded(place.top()), std::max(1, Rounded(place.width())),
+                       std::max(1, Rounded(place.height())));
     QPainter* const painter = device->Paint(place);
     if (!painter || place.isEmpty()) return;
     painter->setRenderHint(QPainter::SmoothPixmapTransform);

@@ -39,8 +39,9 @@ bool Image_HasAllReaders();  // those for TIFF, WebP and TGA come in a package o
 std::optional<ImageInfo> Image_Probe(std::string_view file);
 bool Image_BeginsLikeFile(std::string_view first_bytes);  // 64 are enough; a TGA file isn't known by them
 // Upright, in the colours of the screen. With a `reduction` of 2, 4 or 8 it may come that many times smaller,
-// where that is quicker.
+// where that is quicker. Of a file that was cut off or damaged it has what comes before that.
 PicImage Image_Decode(std::string_view file, int reduction = 1);
+bool Image_IsCutOff(const PicImage& decoded);  // the rest is grey; not told for JPEG files
 // An SVG drawing: its own size in pixels at 96 to the inch (0 x 0: it is none), and its look in any size.
 Size Image_DrawingSize(std::string_view svg);
 PicImage Image_FromDrawing(std::string_view svg, Size size);

@@ -9,6 +9,7 @@
 #include <QXmlStreamReader>
 
 #include "platform/ui/internal/image_pixels.h"
+#include "platform/ui/internal/tiff_colors.h"
 #include "platform/ui/windows/application.h"
 
 namespace {
@@ -60,6 +61,19 @@ struct FileReader {
     QImageReader reader;
     const Format* format = nullptr;
 };
+
+// What comes before the place where a file was cut off or damaged, on grey: so JPEG readers show it, too.
+QImage ReadBeginning(std::string_view file) {
+    FileReader from(file);
+    QImage nothing(from.reader.size(), from.reader.imageFormat());
+    if (nothing.isNull()) return {};
+    nothing.fill(Qt::gray);
+    QImage image = nothing;
+    const uchar* const own_pixels = image.bits();
+    from.reader.read(&image);
+    // A reader that took other memory has left in it what lay there before.
+    return image.constBits() == own_pixels && image != nothing ? image : QImage();
+}
 
 // A part of the drawing, or a picture that it carries. What that looks like counts, not what it is called: it
 // could be another drawing.
@@ -130,6 +144,8 @@ std::optional<ImageInfo> Image_Probe(std::string_view file) {
 bool Image_BeginsLikeFile(std::string_view first_bytes) { return FileReader(first_bytes).format; }
 
 PicImage Image_Decode(std::string_view file, int reduction) {
+    const std::optional<RelabelledTiff> relabelled = Tiff_Relabel(file);
+    if (relabelled) file = relabelled->file;
     FileReader from(file);
     const QSize size = from.format ? from.reader.size() : QSize();
     if (size.isEmpty() || std::int64_t{size.width()} * size.height() > ImageMostPixels) return {};
@@ -140,12 +156,15 @@ PicImage Image_Decode(std::string_view file, int reduction) {
         from.reader.setQuality(without_smoothing);
     }
     QImage image = from.reader.read();
+    const bool cut_off = image.isNull();
+    if (cut_off) image = ReadBeginning(file);
+    if (relabelled) image = Tiff_ToRgb(std::move(image), *relabelled);
     if (image.depth() > 32)
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
     if (image.depth() == 32 && image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
     image.setColorSpace({});
     const bool line_art = image.depth() <= 8 && from.format->name == std::string_view("png");
-    return Image_FromQt(std::move(image), line_art);
+    return Image_FromQt(std::move(image), line_art, cut_off);
 }
 
 Size Image_DrawingSize(std::string_view svg) {
