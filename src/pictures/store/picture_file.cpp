@@ -112,8 +112,8 @@ PictureFile PictureFile::FromPhotoCd(std::string_view bytes, int resolution) {
     return Failed(converted.started ? PictureFault::NoPicture : PictureFault::NoConverter);
 }
 
-// JPEG readers don't tell that they made up what is missing. The end mark is looked for behind the segments of
-// the head, where cameras keep a small picture with an end mark of its own.
+// JPEG readers don't tell that they made up what is missing. The end mark is looked for behind the segments
+// of the head, where cameras keep a small picture with an end mark of its own.
 bool PictureFile::IsCutOff() const {
     if (info_.media_type != "image/jpeg") {
         Render({}, 1);

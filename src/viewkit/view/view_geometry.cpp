@@ -197,6 +197,22 @@ void MovePainted(ViewState& view, Point from, Point to) {
     View_ShowOutlines(view);
 }
 
+// What the window shows with that place in its middle, moved as far as needed to waste no room on empty
+// paper: a chart that fits is seen whole.
+Rect WindowAround(const ViewState& view, const Rect& place) {
+    constexpr int border = 480;
+    const auto first = [](int from, int to, int window, int begin, int length) {
+        begin -= border, length += 2 * border;
+        if (length <= window) return begin + (length - window) / 2;
+        return std::clamp(to - from > window ? from : (from + to - window) / 2, begin,
+                          begin + length - window);
+    };
+    const Size window = view.window_size;
+    const int left = first(place.left, place.right, window.cx, view.origin.x, view.content.cx);
+    const int top = first(place.top, place.bottom, window.cy, view.origin.y, view.content.cy);
+    return {left, top, left + window.cx, top + window.cy};
+}
+
 }  // namespace
 
 int View_PagesFor(const ViewState& view, int width) {
@@ -449,6 +465,7 @@ void View_ScrollIntoView(ViewState& view, const ViewPlace& place) {
 
 void View_ShowEnd(ViewState& view, ViewEnd which) {
     ViewPlace place{.which = which};
-    if (view.empty || Window_SendMessage(view.window, VIEW_GET_END, 0, AsParam(&place)))
-        View_ScrollIntoView(view, place);
+    if (!view.empty && !Window_SendMessage(view.window, VIEW_GET_END, 0, AsParam(&place))) return;
+    if (!view.empty && !view.paged) place.rect = WindowAround(view, place.rect);
+    View_ScrollIntoView(view, place);
 }

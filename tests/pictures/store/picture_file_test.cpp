@@ -121,11 +121,12 @@ TEST(PictureFile, TiffsForPrintersAndInLabHaveTheirColors) {
         ColorRef color;
     };
     const ColorRef orange = Color_FromRGB(230, 120, 40);
-    for (const Sample& each : {Sample{"Lab", 8, 8, {160, 40, 60}, orange},
-                               {"Lab, 16 bits", 8, 16, {41075, 40 * 256, 60 * 256}, orange},
-                               {"blue in Lab", 8, 8, {75, 68, 256 - 112}, Color_FromRGB(0, 0, 255)},
-                               {"Lab as in colour profiles", 9, 8, {160, 128 + 40, 128 + 60}, orange},
-                               {"CMYK, 16 bits", 5, 16, {0, 32768, 65535, 32768}, Color_FromRGB(127, 64, 0)}}) {
+    for (const Sample& each :
+         {Sample{"Lab", 8, 8, {160, 40, 60}, orange},
+          {"Lab, 16 bits", 8, 16, {41075, 40 * 256, 60 * 256}, orange},
+          {"blue in Lab", 8, 8, {75, 68, 256 - 112}, Color_FromRGB(0, 0, 255)},
+          {"Lab as in colour profiles", 9, 8, {160, 128 + 40, 128 + 60}, orange},
+          {"CMYK, 16 bits", 5, 16, {0, 32768, 65535, 32768}, Color_FromRGB(127, 64, 0)}}) {
         const PictureFile file(Obj_Share(OnePixelTiff(each.color_kind, each.bits, each.numbers)));
         const ColorRef shown = Image_GetPixel(file.Render(), {0, 0});
         EXPECT_NEAR(Color_Red(shown), Color_Red(each.color), 4) << each.what;

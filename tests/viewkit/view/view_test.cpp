@@ -327,8 +327,9 @@ TEST_F(ViewDragging, TellsOnceWhyABoxStays) {
     for (int x = 1; x < 20; ++x) Mouse(WM_MOUSEMOVE, {from.x + x, from.y});
     Mouse(WM_LBUTTONUP, from);
     EXPECT_EQ(told, std::vector{String_Load(6689)});
+    const std::int64_t before = View_GetScrollPos(view).y;
     Key(VK_DOWN);  // scrolls instead
-    EXPECT_EQ(View_GetScrollPos(view).y, 600);
+    EXPECT_EQ(View_GetScrollPos(view).y - before, 600);
     EXPECT_EQ(told.size(), 1u);
 }
 
