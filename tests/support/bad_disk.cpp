@@ -1,6 +1,7 @@
 // Preloaded into the program, it makes the disk fail, or something else happen, in the middle of a write.
 // A test writes into the file that BAD_DISK names: "write 3 kill -9 $PPID" runs the command before the third
-// write from then on to a family file or its backup; "read 2" lets the next two reads of one fail.
+// write from then on to a family file or its backup; "read 2" lets the next two reads of one fail; "slow 100"
+// makes whoever copies one wait 100 ms for each piece.
 
 #include <dlfcn.h>
 #include <sys/types.h>
@@ -14,13 +15,16 @@
 
 namespace {
 
-int writes = 0, reads = 0;
+int writes = 0, reads = 0, delay = 0;
 std::string command;
 
-bool IsFamilyFile(int file) {
+enum class Copies { Count, DontCount };  // the nameless ones that the program keeps of open files
+
+bool IsFamilyFile(int file, Copies copies) {
     std::error_code error;
     const std::string path =
         std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).string();
+    if (copies == Copies::DontCount && path.ends_with(" (deleted)")) return false;
     return path.find(".vk") != path.npos || path.find(".fbk") != path.npos;
 }
 
@@ -31,7 +35,7 @@ void TakeOrders() {
     int count = 0;
     std::ifstream file(orders);
     file >> what >> count;
-    (what == "write" ? writes : reads) = count;
+    (what == "write" ? writes : what == "read" ? reads : delay) = count;
     if (what == "write") std::getline(file, command);
     unlink(orders);
 }
@@ -46,18 +50,26 @@ Call Next(const char* name) {
 extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t offset) {
     static const auto next = Next<ssize_t (*)(int, const void*, std::size_t, off_t)>("pwrite");
     TakeOrders();
-    if (writes && IsFamilyFile(file) && --writes == 0 && std::system(command.c_str()) != 0) writes = 0;
+    if (writes && IsFamilyFile(file, Copies::DontCount) && --writes == 0 && std::system(command.c_str()) != 0)
+        writes = 0;
     return next(file, bytes, count, offset);
 }
 extern "C" ssize_t pwrite64(int file, const void* bytes, std::size_t count, off_t offset) {
     return pwrite(file, bytes, count, offset);
 }
 
+extern "C" ssize_t read(int file, void* bytes, std::size_t count) {
+    static const auto next = Next<ssize_t (*)(int, void*, std::size_t)>("read");
+    if (delay && IsFamilyFile(file, Copies::DontCount)) usleep(delay * 1000);
+    return next(file, bytes, count);
+}
+
 extern "C" ssize_t pread(int file, void* bytes, std::size_t count, off_t offset) {
     static const auto next = Next<ssize_t (*)(int, void*, std::size_t, off_t)>("pread");
     constexpr std::size_t sector = 512;  // less is only a look whether the file is still ours
     TakeOrders();
-    if (!reads || count < sector || !IsFamilyFile(file)) return next(file, bytes, count, offset);
+    if (!reads || count < sector || !IsFamilyFile(file, Copies::Count))
+        return next(file, bytes, count, offset);
     --reads;
     errno = EIO;
     return -1;

@@ -55,6 +55,9 @@ BEFORE["repaired"] = BEFORE["damage seen"]
 EVENTS = {
     "command": "",
     "Undo": "key Ctrl+Z 2",
+    # Of a job that lasts for certain: a slow disk copies the file before anything is merged.
+    "Stop": ("run echo 'slow 300' > orders\nmenu People > Merge Duplicate People\nanswer OK\nstop\n"
+             "run echo 'slow 0' > orders"),
     "termination": "run kill -TERM $PPID",
     "kill": "run kill -KILL $PPID",
     "full disk": "run prlimit --pid $PPID --fsize=1:; (sleep 2; prlimit --pid $PPID --fsize=unlimited:) &",
@@ -65,19 +68,13 @@ EVENTS = {
     "cut short": "run truncate -s 100000 family.vkw",
 }
 
+# Before the user can begin another job.
+CLOSE_DIALOGS = {"dialog open": "key Esc\n", "long job": "answer OK\nkey Esc\n"}
+
 # What stands in a field that the user hasn't left isn't entered yet, and a job that never ended has changed nothing.
 UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"},
           ("long job", "termination"): {"Second Spouse"}}
 WRITES = range(1, 18, 4)  # the program is killed at each of these
-
-# Pairs that don't hold yet, and why. They are played and shown, but don't fail the test.
-NOT_YET = {
-    (state, event): "now and then the program tells the same error without end, and never closes"
-    for state in STATES for event in ("overwritten", "cut short")
-} | {
-    (state, "termination"): "the sound backup copy is kept under another name, which the next start may not tell"
-    for state in ("damage seen", "repaired")
-}
 
 PATIENCE = 60  # seconds for one play, which takes two or three on a quiet machine
 END = time.monotonic() + 240  # of the whole table, before the test's own limit hides which pair it was
@@ -113,12 +110,15 @@ def next_files(folder):
 def script(state, event, write):
     steps, _ = STATES[state]
     happens = EVENTS[event]
-    if "{event}" not in steps:
-        return steps + happens + "\nleave\n"
-    if event not in ("command", "Undo"):  # the user can do nothing in the middle of a write
+    if "{event}" in steps and event not in ("command", "Undo", "Stop"):  # the user can do nothing in a write
         command = happens.removeprefix("run ").replace("$PPID", "$(cat pid)")
-        happens = f"run echo $PPID > pid; echo 'write {write} {command}' > orders"
-    return steps.replace("{event}", "" if event == "Undo" else happens + "\n") + "leave\n"
+        order = f"run echo $PPID > pid; echo 'write {write} {command}' > orders\n"
+        return steps.replace("{event}", order) + "leave\n"
+    if event == "Stop":
+        steps += CLOSE_DIALOGS.get(state, "")
+    if state == "long job" and event == "Undo":
+        happens = ""  # it would take back what the table looks for
+    return steps.replace("{event}", "") + happens + "\nleave\n"
 
 
 def outcome(family, state, event, write=2):
@@ -130,10 +130,10 @@ def outcome(family, state, event, write=2):
         for file in family.iterdir():
             shutil.copy(file, folder)
         subprocess.run(BEFORE.get(state, "true"), shell=True, cwd=folder, check=True)
-        in_write = "{event}" in STATES[state][0]
-        seen, result = play(folder, script(state, event, write).replace("{folder}", name),
+        steps = script(state, event, write).replace("{folder}", name)
+        seen, result = play(folder, steps,
                             *([] if STATES[state][0].startswith(NO_FILE) else ["family.vkw"]),
-                            **({"LD_PRELOAD": str(BUILD / "tests/bad_disk.so")} if in_write else {}))
+                            **({"LD_PRELOAD": str(BUILD / "tests/bad_disk.so")} if "orders" in steps else {}))
         told = "\n".join(re.findall("^told: (.*)$", seen, re.M))
         expected = UNLESS.get((state, event), STATES[state][1])
         files = next_files(folder) + [file for file in folder.iterdir() if str(file) in told]
@@ -177,9 +177,7 @@ def main():
         for state in STATES:
             print(f"{state:15}", *(("LOST" if lost[state, event].strip() else "ok").center(len(event))
                                    for event in EVENTS))
-        for reason in dict.fromkeys(NOT_YET.values()):
-            print("not yet:", "; ".join(", ".join(pair) for pair in NOT_YET if NOT_YET[pair] == reason) + ":", reason)
-        sys.exit(any(each.strip() for pair, each in lost.items() if pair not in NOT_YET))
+        sys.exit(any(each.strip() for each in lost.values()))
 
 
 main()

@@ -96,7 +96,8 @@ void MergeSrc_ApplyMerges(MergeJob& job) {
     for (PairEntry& pair : job.sources.identical) pair.flags = PairMerged;
     for (const PairList* list : {&job.sources.identical, &job.sources.differing})
         for (const PairEntry& pair : *list)
-            if (pair.flags == PairMerged) survivors[pair.second] = pair.first;
+            if (pair.flags == PairMerged && !Source_IsDeleted(job.file, pair.second))
+                survivors[pair.second] = pair.first;
     if (survivors.empty()) return;
 
     FamilyFile& file = job.file;

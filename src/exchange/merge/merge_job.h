@@ -43,5 +43,5 @@ void Merge_AutoMergeSure(MergeJob& job);
 bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken);
 
 // The identical sources, and the differing ones that have PairMerged, become one: citations name the
-// survivor. Shows the progress box.
+// survivor. Called again, it does those that were decided since. Shows the progress box.
 void MergeSrc_ApplyMerges(MergeJob& job);

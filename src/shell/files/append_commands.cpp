@@ -47,8 +47,12 @@ void PutSafetyCopyBack(MainState& main) {
 // False when the user's file is as it was.
 bool RunWithSafetyCopy(MainState& main, const Work& work) {
     std::unique_ptr<FamilyFile>& own = main.app.archive_mode ? main.own.file : main.app.file;
-    // A file of that name may be the copy that a crash has left.
-    std::string copy = File_FreeName(SafetyCopyOf(*own));
+    const std::string copy = SafetyCopyOf(*own);
+    // The one before comes back when nothing changes. What a crash leaves of it goes at the next start, which
+    // tells of the new one: that has more.
+    const std::string last =
+        File_Exists(copy) ? File_GetTempFileNameIn(File_Split(copy).folder, ".vkw") : std::string();
+    if (!last.empty()) File_Rename(copy, last);
     AppendOutcome outcome = AppendOutcome::Cancelled;
     Main_Attempt([&] {
         if (!Main_LendFile(main, [&](auto&) { return Db_CopyTo(own, copy); })) return false;
@@ -57,13 +61,19 @@ bool RunWithSafetyCopy(MainState& main, const Work& work) {
         outcome = work(*own, ask);
         return true;
     });
+    if (outcome == AppendOutcome::Cancelled) {
+        last.empty() ? File_Delete(copy) : File_Rename(last, copy);
+        return false;
+    }
+    if (!last.empty()) File_Delete(last);
+    if (const std::string before = std::exchange(main.safety_copy, copy); before != copy) File_Delete(before);
     const bool given_up = outcome == AppendOutcome::GivenUp;
-    // Not by the user: he finds the copy at the next start.
-    if (given_up && Session_IsEnding()) return true;
-    if (outcome != AppendOutcome::Cancelled) std::swap(copy, main.safety_copy);
-    if (!copy.empty()) File_Delete(copy);
+    if (given_up && Session_IsEnding()) {  // not by the user: he finds the copy at the next start
+        main.safety_copy.clear();
+        return true;
+    }
     if (given_up) PutSafetyCopyBack(main);
-    return outcome != AppendOutcome::Cancelled && !given_up;
+    return !given_up;
 }
 
 // The file knows who is current afterwards: a survivor takes the place, and a rollback gives it back.

@@ -184,10 +184,20 @@ TEST_F(AppendTest, EachMergedPairIsOnTheDisk) {
     for (const char16_t* surname : {u"Abel", u"Baker", u"Cole"})
         for (const char16_t* given : {u"Tom ", u"T. "})
             Person(*file, given + std::u16string(surname), u"1850");
+    const RecordNo twin = Source(*file, u"Baker");
+    Cite_Add(*file, IndRef(father), IND_NAME, {twin, {}, u"p. 3", {}});
     Cache_Commit(*file);
     const std::uint32_t before = Ind_GetCount(*file);
     std::uint32_t merged = 0;
     const auto merge = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        if (review.subject() == PairReview::Sources) {
+            review.Merge();
+            AfterAKill([&] {
+                EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
+                EXPECT_NE(Cite_Read(*file, IndRef(father), IND_NAME).at(0).source, twin);
+            });
+            return std::nullopt;
+        }
         merged += review.Merge();
         AfterAKill([&] { EXPECT_EQ(Ind_GetCount(*file), before - merged); });
         if (merged == 2) return ReviewEnd::Cancelled;

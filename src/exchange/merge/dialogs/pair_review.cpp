@@ -1,7 +1,5 @@
 #include "exchange/merge/dialogs/pair_review.h"
 
-#include <optional>
-
 #include "model/sources/sources.h"
 #include "storage/pages/undo.h"
 
@@ -20,16 +18,19 @@ bool PairReview::Next() {
 }
 
 bool PairReview::Merge() {
-    if (subject_ == People) {
-        std::optional<UndoAction> action;
-        if (job_.saves_steps) action.emplace(job_.file, 0);
-        const bool merged = Merge_Candidate(job_, index_, sheet_.Taken());
-        if (job_.saves_steps) Undo_BeginAction(job_.file, 0);
-        return merged;
-    }
+    if (!job_.saves_steps) return MergePair();
+    const UndoAction action(job_.file, 0);
+    const bool merged = MergePair();
+    Undo_BeginAction(job_.file, 0);
+    return merged;
+}
+
+bool PairReview::MergePair() {
+    if (subject_ == People) return Merge_Candidate(job_, index_, sheet_.Taken());
     PairEntry& pair = Pairs()[index_];
     for (const TakenField& taken : sheet_.Taken())
         Cite_CopySourceField(job_.file, pair.second, pair.first, taken.field);
     pair.flags = PairMerged;
+    if (job_.saves_steps) MergeSrc_ApplyMerges(job_);  // else once for all, when the review ends
     return true;
 }

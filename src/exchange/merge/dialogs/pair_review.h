@@ -19,6 +19,7 @@ class PairReview {
     void KeepApart() { Pairs()[index_].flags |= PairKeptApart; }
 
   private:
+    bool MergePair();
     PairList& Pairs() const { return subject_ == People ? job_.people.candidates : job_.sources.differing; }
 
     MergeJob& job_;
