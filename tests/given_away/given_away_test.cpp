@@ -14,6 +14,7 @@
 #include "online/contribution/package.h"
 #include "pictures/objects/owned_copy.h"
 #include "pictures/pictures_startup.h"
+#include "pictures/store/embedded_file.h"
 #include "pictures/store/stored_picture.h"
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/process.h"
@@ -68,8 +69,8 @@ struct GivenAway : SearchTest {
                 Mark(who, where + ", footnote"), true};
     }
 
-    // JPEG with what a camera writes into it, of which a part was cut away.
-    NewContent Photo(Audience who, const std::string& where, bool crop) {
+    // JPEG with what a camera writes into it.
+    std::string PhotoFile(Audience who, const std::string& where) {
         const PicImage image = Image_Draw({800, 600}, [](Device device) {
             G32_FillRect(device, {0, 0, 400, 600}, Brush_Create(0x0000FF));
             G32_FillRect(device, {400, 0, 800, 600}, Brush_Create(0xFF0000));
@@ -79,13 +80,20 @@ struct GivenAway : SearchTest {
             const std::string text = "Exif\0\0" + ToUtf8(Mark(who, where + ", camera's data"));
             jpeg.insert(2, std::string("\xFF") + kind + '\0' + static_cast<char>(text.size() + 2) + text);
         }
-        StoredPicture picture = Pic_New(PictureFile(Obj_Share(jpeg)),
+        return jpeg;
+    }
+    // With a part that was cut away.
+    NewContent Photo(Audience who, const std::string& where, bool crop) {
+        StoredPicture picture = Pic_New(PictureFile(Obj_Share(PhotoFile(who, where))),
                                         "/home/" + ToUtf8(Mark(who, where + ", path")) + "/photo.jpg");
         if (crop) picture.edit.Crop({0, 0, 300, 300}, {800, 600});
         return *Pic_MakeContent(picture);
     }
     RecordNo AddPhoto(RecordRef owner, Audience texts, Audience camera, const std::string& where, bool crop) {
-        const RecordNo photo = Obj_StoreContent(*file, 0, Photo(camera, where, crop));
+        return AddObject(owner, texts, where, Photo(camera, where, crop));
+    }
+    RecordNo AddObject(RecordRef owner, Audience texts, const std::string& where, const NewContent& content) {
+        const RecordNo photo = Obj_StoreContent(*file, 0, content);
         (owner.marriage ? Attch_SetMrgOwner : Attch_SetIndOwner)(*file, photo, owner.number);
         for (const FIELDCODE text : {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DESCRIPTION})
             Attch_SetText(*file, photo, text, Mark(texts, where + ", text"));
@@ -115,6 +123,10 @@ struct GivenAway : SearchTest {
         Note_Set(*file, IndRef(n), mark("note"));
         AddPhoto(IndRef(n), who, who == Living ? Living : Own, name + ", photo", false);
         AddPhoto(IndRef(n), who, who == Living ? Living : Own, name + ", cropped photo", true);
+        const std::string object = name + ", photo as an object";
+        AddObject(IndRef(n), who, object,
+                  Obj_MakeContent(
+                      {"photo.jpg", Obj_Share(PhotoFile(who == Living ? Living : Own, object)), false}));
     }
     void FillMarriage(RecordNo n, Audience who, const std::string& name) {
         for (FIELDCODE fact = MRG_LINE_0; fact <= MRG_LINE_2; ++fact)

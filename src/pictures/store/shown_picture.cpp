@@ -121,6 +121,20 @@ std::string EncodeShown(const StoredPicture& picture) {
                                                    : Image_EncodePng(shown);
 }
 
+// A photo that was stored as an object is kept whole in the family file, but goes out without these data, too.
+bool CopyPhotoObject(const FamilyFile& source, FILEID id, FamilyFile& target, RecordNo to) {
+    constexpr std::size_t largest_photo = 100'000'000;
+    std::string photo =
+        Pic_KeepOnlyPixels(Ole_ReadStream(source, id, ObjPart::Content, largest_photo).value_or(""));
+    if (photo.empty()) return false;
+    ObjParts parts = {{ObjPart::Content, Obj_Share(std::move(photo))}};
+    for (const ObjPart part : {ObjPart::Name, ObjPart::SiteData, ObjPart::Thumbnail, ObjPart::Preview})
+        if (std::optional<std::string> bytes = Ole_ReadStream(source, id, part))
+            parts[part] = Obj_Share(std::move(*bytes));
+    Attch_SetObj(target, to, Ole_CreateStorage(target, parts));
+    return true;
+}
+
 }  // namespace
 
 std::string Pic_KeepOnlyPixels(std::string_view file) {
@@ -129,7 +143,8 @@ std::string Pic_KeepOnlyPixels(std::string_view file) {
 }
 
 bool Pic_CopyShown(const FamilyFile& source, RecordNo picture, FamilyFile& target, RecordNo to) {
-    if (!Obj_IsPicture(source, picture)) return false;
+    if (!Obj_IsPicture(source, picture))
+        return CopyPhotoObject(source, Attch_GetObj(source, picture), target, to);
     ObjParts parts;
     for (const ObjPart part : {ObjPart::Thumbnail, ObjPart::Preview})
         if (std::string look =
