@@ -161,6 +161,12 @@ struct GivenAway : SearchTest {
         const RecordNo book = BookList_NewBook(*file, typed("book"), u"Ann");
         const BookItem text = BookList_Add(*file, book, BookMaxItems, {BookTextItem, typed("chapter")}, {});
         BookText_Save(*file, text, TextOf(u"Of " + typed("chapter's text")));
+        const BookItem by_given_name =
+            BookList_Add(*file, book, BookMaxItems, {BookTextItem, typed("other chapter")}, {});
+        const std::u16string given = name.substr(0, name.find(u' '));
+        BookText_Save(*file, by_given_name,
+                      TextOf(u"That summer " + given + u" was ill. " +
+                             Mark(who, whose + "'s chapter that gives no surname")));
     }
 
     void PlaceOnChart(RecordNo picture, RecordNo chart) {

@@ -24,13 +24,13 @@ constexpr int kViewNames = 1184;
 constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
                                    Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
 
-// In lower case. Scripts without blanks have a word for each character.
-std::vector<std::u16string> WordsOf(std::u16string_view text) {
+// In lower case, or as they are written. Scripts without blanks have a word for each character.
+std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = CharLower) {
     constexpr int letter = 0x100;
     constexpr char16_t first_without_blanks = 0x2E80;
     std::vector<std::u16string> words;
     bool goes_on = false;
-    for (const char16_t c : String_Convert(text, CharLower)) {
+    for (const char16_t c : letters ? String_Convert(text, letters) : std::u16string(text)) {
         const bool is_letter = Char_Type(c) & letter;
         if (is_letter && (!goes_on || c >= first_without_blanks)) words.emplace_back();
         if (is_letter) words.back() += c;
@@ -42,13 +42,16 @@ std::vector<std::u16string> WordsOf(std::u16string_view text) {
 // All texts by their words, so that everybody is looked up in them and not they in everybody.
 class TypedTexts {
   public:
-    // `drop` is called in the order of adding. In a short text a given name is enough, if only the hidden
-    // bear it.
+    // `drop` is called in the order of adding. A given name alone is enough, if only the hidden bear it. In a
+    // long text, which has all sorts of words, it must look like a name.
     void Add(std::u16string_view text, bool is_short, std::function<void()> drop) {
-        texts_.push_back({WordsOf(text), is_short, std::move(drop)});
-        const std::vector<std::u16string>& words = texts_.back().words;
-        for (std::size_t at = 0; at < words.size(); ++at)
-            words_[words[at]].places.emplace_back(texts_.size() - 1, at);
+        texts_.push_back({WordsOf(text), std::move(drop)});
+        const std::vector<std::u16string>&words = texts_.back().words, typed = WordsOf(text, 0);
+        constexpr int capital = 1;
+        for (std::size_t at = 0; at < words.size(); ++at) {
+            const bool is_name = is_short || (typed[at].size() > 1 && Char_Type(typed[at][0]) & capital);
+            words_[words[at]].places.push_back({texts_.size() - 1, at, is_name});
+        }
     }
     bool IsEmpty() const { return texts_.empty(); }
 
@@ -60,7 +63,7 @@ class TypedTexts {
             (is_hidden ? found->second.of_hidden : found->second.of_shown) = true;
             if (!is_hidden) continue;
             if (wanted.empty()) wanted = WordsOf(surnames);
-            for (const auto& [text, at] : found->second.places)
+            for (const auto& [text, at, is_name] : found->second.places)
                 texts_[text].names_hidden = texts_[text].names_hidden || IsNear(texts_[text], at, wanted);
         }
     }
@@ -68,8 +71,8 @@ class TypedTexts {
     void Drop() {
         for (const auto& [word, found] : words_)
             if (found.of_hidden && !found.of_shown)
-                for (const auto& [text, at] : found.places)
-                    texts_[text].names_hidden = texts_[text].names_hidden || texts_[text].is_short;
+                for (const Place& place : found.places)
+                    texts_[place.text].names_hidden = texts_[place.text].names_hidden || place.is_name;
         for (const ShownText& text : texts_)
             if (text.names_hidden) text.drop();
     }
@@ -77,12 +80,15 @@ class TypedTexts {
   private:
     struct ShownText {
         std::vector<std::u16string> words;
-        bool is_short = false;
         std::function<void()> drop;
         bool names_hidden = false;
     };
+    struct Place {
+        std::size_t text, word;
+        bool is_name;
+    };
     struct Word {
-        std::vector<std::pair<std::size_t, std::size_t>> places;  // the text, and where in it
+        std::vector<Place> places;
         bool of_hidden = false, of_shown = false;
     };
 
