@@ -121,7 +121,8 @@ std::string EncodeShown(const StoredPicture& picture) {
                                                    : Image_EncodePng(shown);
 }
 
-// A photo that was stored as an object is kept whole in the family file, but goes out without these data, too.
+// A photo that was stored as an object is kept whole in the family file, but goes out without these data,
+// too.
 bool CopyPhotoObject(const FamilyFile& source, FILEID id, FamilyFile& target, RecordNo to) {
     constexpr std::size_t largest_photo = 100'000'000;
     std::string photo =

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <span>
 
 #include "exchange/gedcom/import/import_file.h"
 #include "exchange/oldformats/dos_convert.h"
@@ -41,16 +42,27 @@ constexpr int kKnownElsewhere[] = {
     10095, 20095, 30069, 30089,         // the same of a picture
     10190, 20190,                       // somebody who is listed twice
 };
+// The order of people was right when the file was saved. Where it is no longer, somebody may have lost his
+// name or his date, and nothing else may tell.
+constexpr int kOrderOfPeople = 70001;
 
-std::size_t CountLosses(const CheckReport& found) {
-    using enum CheckSubject;
+// It seems to be that of somebody without name and dates, and his family makes him one of theirs again.
+bool IsWipedOut(const FamilyFile& file, RecordNo individual) {
+    return std::ranges::count(std::span(Ind_Get(file, individual), IndRecordSize), 0) == IndRecordSize;
+}
+
+std::size_t CountLosses(const FamilyFile& file, const CheckReport& found) {
     const auto is_loss = [](const CheckFinding& finding) {
-        return (finding.subject == Individual || finding.subject == Marriage ||
-                finding.subject == Attachment || finding.subject == Source || finding.subject == Object) &&
-               std::ranges::count(kKnownElsewhere, finding.test) == 0;
+        using enum CheckSubject;
+        constexpr CheckSubject data[] = {Individual, Marriage, Attachment, Source, Object};
+        return finding.test == kOrderOfPeople || (std::ranges::count(data, finding.subject) != 0 &&
+                                                  std::ranges::count(kKnownElsewhere, finding.test) == 0);
     };
     const std::size_t unlisted = found.count - found.findings.size();
-    return static_cast<std::size_t>(std::ranges::count_if(found.findings, is_loss)) + unlisted;
+    return unlisted +
+           static_cast<std::size_t>(std::ranges::count_if(found.findings, is_loss) +
+                                    std::ranges::count_if(Rpx_ListIndividuals(file),
+                                                          [&](RecordNo n) { return IsWipedOut(file, n); }));
 }
 
 class Preprocessor {
@@ -169,7 +181,7 @@ class Preprocessor {
 
     // The repaired copy takes the file's place only if it is clean and everybody is in it.
     void Repair() {
-        if (const std::size_t losses = CountLosses(Check_Run(*file_)))
+        if (const std::size_t losses = CountLosses(*file_, Check_Run(*file_)))
             NoteLoss(Rpx_Text(RpxName::LostData, losses));
         const std::string copy = InFolderBeside(output_, FixingFolder), folder = File_Split(copy).folder;
         Rpx_MakeDir(folder);

@@ -164,9 +164,9 @@ class Collector {
         const std::u16string name =
             String_Load(static_cast<std::uint32_t>(kViewNames + BookKind_GetViewKind(kind)));
         const RecordNo shown = Book_GetItemPerson(file_, item).individual;
-        return shown ? Text_Format(String_Load(Text::ViewOfPerson),
-                                   {name, Rec_IndName(file_, shown, NameFull)})
-                     : name;
+        return shown
+                   ? Text_Format(String_Load(Text::ViewOfPerson), {name, Rec_IndName(file_, shown, NameFull)})
+                   : name;
     }
 
     // The title page names the book's author, who may well be living.

@@ -160,8 +160,12 @@ TEST_F(Loading, WhatARepairLosesIsTold) {
     constexpr DateValue illegal = {0x60000002 | 99 << 9, 0};
     Put(post + "a.sub/a.vkw",
         Family([](FamilyFile& file) { Ind_SetFactDate(file, 1, IND_DATE_1, illegal); }));
+    // His family still knows him, and his record seems to be that of somebody without name and dates.
+    Put(post + "b.sub/b.vkw",
+        Family([](FamilyFile& file) { std::fill_n(Ind_GetForWrite(file, 1), IndRecordSize, 0); }));
     ASSERT_EQ(Load(), 0) << op.read;
-    EXPECT_EQ(RpxStatus_ToLetters(Data(1).status) + " " + Data(1).warnings, "O Data lost by damage: 1");
+    for (const int n : {1, 2})
+        EXPECT_EQ(RpxStatus_ToLetters(Data(n).status) + " " + Data(n).warnings, "O Data lost by damage: 1");
     EXPECT_HAS(op.lines.at(0), "Damaged");
     ASSERT_EQ(Enter(), 0) << op.read;
     EXPECT_EQ(RpxSubmit_ReadFile(root + "loaded/00000000/00000001.vkw").status, RpxCheckFailed);
