@@ -274,6 +274,9 @@ struct GivenAway : SearchTest {
     void ExpectCleanBackup(const std::string& what, const std::string& path, std::string_view forbidden) {
         const ScopedTempFile restored(File_TempFile("restored.vkw"));
         ASSERT_TRUE(Backup_Restore(restored.path(), path)) << what;
+        std::string header = File_ReadAll(path).value().substr(0, 1180);
+        std::erase(header, '\0');
+        EXPECT_EQ(header.find(File_Split(path).folder), header.npos) << what << " tells the user's folders";
         ExpectClean(what, restored.path(), forbidden);
     }
     // Whatever picture is left has no more pixels than are shown.

@@ -43,7 +43,7 @@ bool Write(FamilyFile& file, const PackageContents& contents, const std::string&
     DBPrefsSetPrivatized(*copy.file, (page && page->hide_living) || DBPrefsIsPrivatized(&file));
 
     BackupSubject subject = Backup_Describe(*copy.file);
-    subject.name = std::filesystem::path(file.path).filename();  // the folders may tell who the user is
+    subject.name = file.path;
     Db_Close(copy.file);
     WaitBox_SetRange(60, 100);
     return Backup_RunTo(subject, copy.path, path);

@@ -33,7 +33,6 @@ bool Main_BackupMarked(FamilyFile& file, const std::string& path) {
     const bool done = Main_Attempt([&] {
         Main_CopyMarked(file, people);
         BackupSubject subject = Backup_Describe(file);
-        subject.name = std::filesystem::path(file.path).filename();  // the folders may tell who the user is
         subject.individuals = file.marks.Count();
         return Backup_RunTo(subject, people, path);
     });

@@ -84,8 +84,10 @@ std::string PlaceOnDisk(const std::string& path) {
     return beside;
 }
 
-void PutText(VolumeHeader& header, VolumeHeader::Field field, std::size_t most, const std::string& path) {
-    const std::u16string text = ToUtf16(path).substr(0, most);
+// Backups are given away, and folders tell who the user is.
+void PutName(VolumeHeader& header, VolumeHeader::Field field, std::size_t most,
+             const std::filesystem::path& path) {
+    const std::u16string text = ToUtf16(path.filename().string()).substr(0, most);
     for (std::size_t i = 0; i < text.size(); ++i) Store16(&header.bytes[field + 2 * i], text[i]);
 }
 
@@ -124,9 +126,9 @@ VolumeHeader Backup_MakeHeader(const BackupSubject& subject, const std::string& 
     const std::string signature = ToUtf8(String_Load(Text::Signature)).substr(0, VolumeHeader::HeaderBytes);
     std::copy(signature.begin(), signature.end(), header.bytes.begin());
     header.Set16(VolumeHeader::HeaderBytes, VolumeHeader::Size);
-    PutText(header, VolumeHeader::Name, 259, subject.name);
+    PutName(header, VolumeHeader::Name, 259, subject.name);
     header.Set32(VolumeHeader::Individuals, subject.individuals);
-    PutText(header, VolumeHeader::Destination, 255, destination);
+    PutName(header, VolumeHeader::Destination, 255, destination);
     header.Set32(VolumeHeader::Date, DateOld(DateSystem()));
     header.Set32(VolumeHeader::Time, Clock_Now());
     header.Set16(VolumeHeader::ProgramMajor, static_cast<std::uint16_t>(subject.program_major));
