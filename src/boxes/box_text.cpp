@@ -1,6 +1,7 @@
 #include "boxes/box_text.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/fields/fields.h"
 #include "model/kin/family_links.h"

@@ -1,6 +1,7 @@
 #include "maps/map_build.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "boxes/chart_title.h"
 #include "maps/map_texts.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/error_codes.h"

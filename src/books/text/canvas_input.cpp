@@ -1,6 +1,7 @@
 // The messages of the editor's pages: mouse, keys, and those of a text field.
 
 #include <climits>
+#include <utility>
 
 #include "books/text/text_canvas.h"
 #include "platform/ui/controls/controls.h"

@@ -1,5 +1,7 @@
 // The menus of the editor's window.
 
+#include <cmath>
+
 #include "books/text/editor_dialogs.h"
 #include "books/text/editor_state.h"
 #include "books/text/text_pictures.h"

@@ -1,6 +1,7 @@
 #include "books/text/text_canvas.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"

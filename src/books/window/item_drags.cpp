@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "books/window/books_view.h"
 #include "platform/ui/windows/input.h"

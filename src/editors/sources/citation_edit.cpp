@@ -1,6 +1,7 @@
 #include "editors/sources/citation_edit.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/facts/fact_order.h"
 #include "model/kin/family_ops.h"

@@ -1,5 +1,6 @@
 #include "exchange/gedcom/tags.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace {

@@ -1,5 +1,6 @@
 #include "exchange/oldformats/multi_db.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>

@@ -1,6 +1,7 @@
 #include "exchange/oldformats/single_db.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exchange/oldformats/db_common.h"
 #include "exchange/oldformats/single_db_file.h"

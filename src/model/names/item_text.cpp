@@ -1,5 +1,7 @@
 #include "model/names/item_text.h"
 
+#include <algorithm>
+
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
 #include "model/names/name_format.h"

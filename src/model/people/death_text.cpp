@@ -1,5 +1,6 @@
 #include "model/people/death_text.h"
 
+#include <algorithm>
 #include <sstream>
 
 #include "platform/base/resources/resource_file.h"

@@ -1,6 +1,7 @@
 #include "namesearch/report/report_file.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "search/index_codes.h"
 #include "search/location/place_regions.h"

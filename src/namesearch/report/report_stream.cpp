@@ -1,6 +1,7 @@
 #include "namesearch/report/report_stream.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "storage/file/streams.h"
 

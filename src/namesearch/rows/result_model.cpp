@@ -1,5 +1,7 @@
 #include "namesearch/rows/result_model.h"
 
+#include <algorithm>
+
 #include "namesearch/rows/hit_groups.h"
 #include "platform/base/errors/error.h"
 

@@ -1,6 +1,7 @@
 #include "namesearch/wizard/wizard_dialog.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "editors/relations/name_checks.h"

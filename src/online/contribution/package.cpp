@@ -1,5 +1,7 @@
 #include "online/contribution/package.h"
 
+#include <filesystem>
+
 #include "model/copy/copy_people.h"
 #include "online/upload/upload.h"
 #include "pictures/objects/open_objects.h"

@@ -1,6 +1,7 @@
 #include "online/home_page/publishing_center_view.h"
 
 #include <cstdio>
+#include <utility>
 
 #include "online/home_page/wizard_dialogs.h"
 #include "online/service/web_pages.h"

@@ -1,5 +1,7 @@
 #include "online/home_page/wizard_dialogs.h"
 
+#include <utility>
+
 #include "online/home_page/home_page.h"
 #include "online/upload/consent.h"
 #include "online/upload/view_upload.h"

@@ -1,5 +1,7 @@
 #include "online/menu/internet_menu.h"
 
+#include <utility>
+
 #include "exchange/gedcom/export/export.h"
 #include "online/menu/menu_items.h"
 #include "online/service/browser_setup_dialog.h"

@@ -1,5 +1,6 @@
 #include "online/service/service_settings.h"
 
+#include <algorithm>
 #include <random>
 
 #include "platform/base/resources/resource_file.h"

@@ -1,6 +1,7 @@
 #include "online/upload/upload.h"
 
 #include <cstdio>
+#include <map>
 
 #include "online/service/service_settings.h"
 #include "online/upload/upload_request.h"

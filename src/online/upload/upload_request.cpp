@@ -1,5 +1,6 @@
 #include "online/upload/upload_request.h"
 
+#include <algorithm>
 #include <random>
 
 #include "platform/base/files/scoped_files.h"

@@ -1,5 +1,7 @@
 #include "pictures/edit/picture_view_control.h"
 
+#include <set>
+
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"

@@ -1,5 +1,7 @@
 #include "pictures/input/insert_picture.h"
 
+#include <ranges>
+
 #include "pictures/edit/compression_dialog.h"
 #include "pictures/edit/picture_dialogs.h"
 #include "pictures/edit/shared_change.h"

@@ -1,5 +1,7 @@
 #include "pictures/input/photo_cd_slides_control.h"
 
+#include <utility>
+
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"

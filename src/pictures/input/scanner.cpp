@@ -1,5 +1,7 @@
 #include "pictures/input/scanner.h"
 
+#include <ranges>
+
 #include "pictures/edit/shared_change.h"
 #include "pictures/input/insert_picture.h"
 #include "platform/base/errors/error.h"

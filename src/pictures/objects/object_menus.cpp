@@ -1,5 +1,7 @@
 #include "pictures/objects/object_menus.h"
 
+#include <utility>
+
 #include "pictures/edit/object_verbs.h"
 #include "pictures/input/scrapbook_picker.h"
 #include "pictures/objects/object_clipboard.h"

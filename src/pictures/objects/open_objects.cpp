@@ -1,6 +1,7 @@
 #include "pictures/objects/open_objects.h"
 
 #include <list>
+#include <utility>
 
 #include "pictures/edit/shared_change.h"
 #include "pictures/objects/object_clipboard.h"

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <utility>
 
 #include "pictures/store/object_streams.h"
 #include "platform/base/dates/date.h"

@@ -1,5 +1,7 @@
 #include "pictures/store/object_records.h"
 
+#include <utility>
+
 #include "pictures/store/object_streams.h"
 #include "storage/objects/object_store.h"
 

@@ -1,5 +1,7 @@
 #include "pictures/store/picture_edit.h"
 
+#include <utility>
+
 #include "storage/types.h"
 
 namespace {

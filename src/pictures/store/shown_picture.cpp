@@ -1,5 +1,7 @@
 #include "pictures/store/shown_picture.h"
 
+#include <utility>
+
 #include "pictures/store/stored_picture.h"
 
 namespace {

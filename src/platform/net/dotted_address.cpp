@@ -1,5 +1,7 @@
 #include "platform/net/dotted_address.h"
 
+#include <algorithm>
+
 std::optional<DottedAddress> Net_ParseAddress(std::string_view text) {
     if (std::ranges::count(text, '.') != 3) return {};
     DottedAddress address{};

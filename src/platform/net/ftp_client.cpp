@@ -1,5 +1,7 @@
 #include "platform/net/ftp_client.h"
 
+#include <memory>
+
 #include "platform/base/files/scoped_files.h"
 #include "platform/net/internal/transfer.h"
 

@@ -1,5 +1,7 @@
 #include "platform/net/http.h"
 
+#include <memory>
+
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/progress.h"
 #include "platform/net/internal/transfer.h"

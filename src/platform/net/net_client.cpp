@@ -1,5 +1,8 @@
 #include "platform/net/net_client.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"

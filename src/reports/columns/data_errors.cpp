@@ -103,7 +103,6 @@ class Scan {
     DateValue Birth(RecordNo individual) const {
         return individual < births_.size() ? births_[individual] : DateEmpty;
     }
-    DateValue Death(RecordNo individual) const { return Ind_GetFactDate(file_, individual, IND_DATE_1); }
     static bool HasYear(DateValue date) { return DateGetYear(date) != 0 && !DateIsLDS(date); }
 
     // Rules of one group say much the same, so the first that finds something speaks for it.
@@ -143,30 +142,35 @@ class Scan {
                 Add(Text::NoMarriageDate, spouse, marriage);
     }
 
-    void CompareBirthWith(DateValue date, std::initializer_list<int> rules, RecordNo other = 0,
-                          RecordNo marriage = 0) {
-        for (const int rule : rules)
-            if (DataRule_IsUnlikely(rule, birth_, date)) Add(rule, other, marriage);
-    }
-
     void CheckDates() {
         if (!HasYear(birth_)) return;
-        if (const RecordNo father = Rec_GetNaturalFather(file_, who_)) {
-            CompareBirthWith(Birth(father), {RuleFatherTooYoung, RuleFatherTooOld}, father);
-            CompareBirthWith(Death(father), {RuleBornAfterFatherDied}, father);
+        const RecordNo father = Rec_GetNaturalFather(file_, who_), mother = Rec_GetNaturalMother(file_, who_),
+                       parents = Rec_GetNaturalParents(file_, who_);
+        const auto check = [&](const DateRule& rule, DateValue date, RecordNo other, RecordNo marriage = 0) {
+            if (DataRule_IsUnlikely(rule.rule, birth_, date)) Add(rule.rule, other, marriage);
+        };
+        for (const DateRule& rule : DataRule_DateRules()) {
+            if (rule.a != IND_DATE_0 || rule.b == RuleBurialDate) continue;  // Find Errors looks at burials
+            const auto date_of = [&](RecordNo individual) {
+                return !individual            ? DateEmpty
+                       : rule.b == IND_DATE_0 ? Birth(individual)
+                                              : Ind_GetFactDate(file_, individual, rule.b);
+            };
+            switch (rule.whose) {
+                case DateRule::Own: check(rule, date_of(who_), 0); break;
+                case DateRule::Fathers: check(rule, date_of(father), father); break;
+                case DateRule::Mothers: check(rule, date_of(mother), mother); break;
+                case DateRule::Marriages:
+                    for (const RecordNo marriage : marriages_)
+                        if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage))
+                            check(rule, Mrg_GetFactDate(file_, marriage, rule.b), spouse, marriage);
+                    break;
+                case DateRule::Parents:
+                    if (parents) check(rule, Mrg_GetFactDate(file_, parents, rule.b), 0, parents);
+                    break;
+                case DateRule::Siblings: break;  // CheckLinks does
+            }
         }
-        if (const RecordNo mother = Rec_GetNaturalMother(file_, who_)) {
-            CompareBirthWith(Birth(mother), {RuleMotherTooYoung, RuleMotherTooOld}, mother);
-            CompareBirthWith(Death(mother), {RuleBornAfterMotherDied}, mother);
-        }
-        CompareBirthWith(Death(who_), {RuleBornAfterDeath, RuleLivedTooLong});
-        for (const RecordNo marriage : marriages_)
-            if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage))
-                CompareBirthWith(Mrg_GetFactDate(file_, marriage, MRG_DATE_0), {RuleMarriedTooYoung}, spouse,
-                                 marriage);
-        if (const RecordNo parents = Rec_GetNaturalParents(file_, who_))
-            CompareBirthWith(Mrg_GetFactDate(file_, parents, MRG_DATE_0),
-                             {RuleBornLongAfterMarriage, RuleBornBeforeMarriage}, 0, parents);
     }
 
     // People of one name and birth date stand next to each other in the index.

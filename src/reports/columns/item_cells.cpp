@@ -1,5 +1,7 @@
 #include "reports/columns/item_cells.h"
 
+#include <utility>
+
 #include "model/fields/field_values.h"
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"

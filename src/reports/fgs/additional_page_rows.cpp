@@ -1,5 +1,7 @@
 // The additional pages of a sheet: for each person a heading, and the sections that were chosen.
 
+#include <utility>
+
 #include "model/fields/field_values.h"
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"

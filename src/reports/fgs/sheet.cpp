@@ -1,5 +1,7 @@
 #include "reports/fgs/sheet.h"
 
+#include <utility>
+
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "reports/fgs/sheet_writer.h"

@@ -1,6 +1,7 @@
 #include "reports/fgs/sheet_pages.h"
 
 #include <map>
+#include <utility>
 
 #include "boxes/box_border.h"
 #include "boxes/connectors.h"

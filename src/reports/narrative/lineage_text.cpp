@@ -1,5 +1,7 @@
 #include "reports/narrative/lineage_text.h"
 
+#include <algorithm>
+
 #include "model/kin/family_links.h"
 #include "platform/base/resources/texts.h"
 #include "reports/document/report_doc.h"

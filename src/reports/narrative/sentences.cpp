@@ -1,5 +1,7 @@
 #include "reports/narrative/sentences.h"
 
+#include <ranges>
+
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"

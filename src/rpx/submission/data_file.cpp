@@ -1,6 +1,7 @@
 #include "rpx/submission/data_file.h"
 
 #include <algorithm>
+#include <set>
 
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"

@@ -4,6 +4,7 @@
 // never take the stream along.
 
 #include <optional>
+#include <span>
 #include <string>
 
 #include "rpx/submission/submit_data.h"

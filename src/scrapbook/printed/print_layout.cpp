@@ -1,5 +1,7 @@
 #include "scrapbook/printed/print_layout.h"
 
+#include <utility>
+
 #include "pictures/store/object_records.h"
 #include "platform/base/text/locale.h"
 #include "scrapbook/scrapbook_list.h"

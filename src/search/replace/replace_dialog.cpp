@@ -1,5 +1,7 @@
 #include "search/replace/replace_dialog.h"
 
+#include <ranges>
+
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/message.h"

@@ -97,23 +97,24 @@ std::optional<DataRuleResult> TestDates(int code, DateValue a, DateValue b) {
 }
 
 std::optional<DataRuleResult> TestLife(const DataRules& rules, RecordNo individual, int code) {
-    const auto date = [&](FIELDCODE field) {
-        return field ? Ind_GetFactDate(rules.file, individual, field) : DateEmpty;
-    };
-    const auto test = [&](FIELDCODE first, FIELDCODE last) -> std::optional<DataRuleResult> {
-        const bool is_missing = date(last) == DateEmpty;
-        const auto result = TestDates(code, date(first), is_missing ? rules.today : date(last));
-        // Today stands in for the end of a life only while it may last.
-        const bool counts = result && (!is_missing || Privatize_MayBeLiving(rules.file, individual));
-        return counts ? result : std::nullopt;
-    };
-    switch (code) {
-        case RuleLivedTooLong:
-        case RuleBornAfterDeath: return test(IND_DATE_0, IND_DATE_1);
-        case RuleBornAfterBurial: return test(IND_DATE_0, rules.burial);
-        case RuleDiedAfterBurial: return test(IND_DATE_1, rules.burial);
-        default: return {};
-    }
+    const DateRule* const rule = DataRule_FindDateRule(code);
+    if (!rule || rule->whose != DateRule::Own) return {};
+    const DateValue last = rules.OwnDate(individual, rule->b);
+    const auto result =
+        TestDates(code, rules.OwnDate(individual, rule->a), last == DateEmpty ? rules.today : last);
+    // Today stands in for the end of a life only while it may last.
+    const bool counts = result && (last != DateEmpty || Privatize_MayBeLiving(rules.file, individual));
+    return counts ? result : std::nullopt;
+}
+
+// The date that the child's own is held against. Who is too young to be a parent is so as either.
+DateValue ParentsDate(const DataRules& rules, const DateRule& rule, RecordNo marriage, RecordNo parent) {
+    if (rule.whose == DateRule::Parents)
+        return marriage ? Mrg_GetFactDate(rules.file, marriage, rule.b) : DateEmpty;
+    const bool of_either = rule.rule == RuleMotherTooYoung || rule.rule == RuleFatherTooYoung;
+    const Sex sex = rule.whose == DateRule::Mothers ? SexFemale : SexMale;
+    return of_either || Ind_GetSex(rules.file, parent) == sex ? Ind_GetFactDate(rules.file, parent, rule.b)
+                                                              : DateEmpty;
 }
 
 template <class Test>
@@ -152,6 +153,11 @@ bool Correct(FamilyFile& file, const DataRules& rules, RecordNo individual, std:
 
 DataRules::DataRules(const FamilyFile& family_file)
     : file(family_file), words(Match_TitleTable()), burial(DataRule_BurialField(family_file)) {}
+
+DateValue DataRules::OwnDate(RecordNo individual, FIELDCODE field) const {
+    if (field == RuleBurialDate) field = burial;
+    return field ? Ind_GetFactDate(file, individual, field) : DateEmpty;
+}
 
 FIELDCODE DataRule_BurialField(const FamilyFile& file) {
     return Field_IndFactByLabel(file, String_Load(Text::Burial), FactDate);
@@ -210,28 +216,19 @@ DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marri
     const FamilyFile& file = rules.file;
     if (!parent || !child) return {};
     const DateValue birth = Ind_GetFactDate(file, child, IND_DATE_0);
-    const auto of_parent = [&](FIELDCODE field, Sex only) {
-        return !only || Ind_GetSex(file, parent) == only ? Ind_GetFactDate(file, parent, field) : DateEmpty;
-    };
     return Collect(codes, [&](int code) -> std::optional<DataRuleResult> {
-        switch (code) {
-            case RuleMotherTooYoung:
-            case RuleFatherTooYoung: return TestDates(code, birth, of_parent(IND_DATE_0, SexUnknown));
-            case RuleMotherTooOld: return TestDates(code, birth, of_parent(IND_DATE_0, SexFemale));
-            case RuleFatherTooOld: return TestDates(code, birth, of_parent(IND_DATE_0, SexMale));
-            case RuleBornAfterMotherDied: return TestDates(code, birth, of_parent(IND_DATE_1, SexFemale));
-            case RuleBornAfterFatherDied: return TestDates(code, birth, of_parent(IND_DATE_1, SexMale));
-            case RuleBornBeforeMarriage:
-            case RuleBornLongAfterMarriage:
-                return TestDates(code, birth,
-                                 marriage ? Mrg_GetFactDate(file, marriage, MRG_DATE_0) : DateEmpty);
-            case RuleChildrenOutOfOrder:
+        const DateRule* const rule = DataRule_FindDateRule(code);
+        if (!rule) return {};
+        switch (rule->whose) {
+            case DateRule::Own:
+            case DateRule::Marriages: return {};
+            case DateRule::Siblings:
                 if (const int position = marriage ? Rec_FindChild(file, marriage, child) : 0; position > 1)
                     return TestDates(
                         code, Ind_GetFactDate(file, Rec_GetChild(file, marriage, position - 1), IND_DATE_0),
                         birth);
                 return {};
-            default: return {};
+            default: return TestDates(code, birth, ParentsDate(rules, *rule, marriage, parent));
         }
     });
 }
@@ -239,12 +236,10 @@ DataRuleResults DataRule_CheckParentChild(const DataRules& rules, RecordNo marri
 DataRuleResults DataRule_CheckMarriage(const DataRules& rules, RecordNo marriage, RecordNo individual,
                                        std::span<const int> codes) {
     return Collect(codes, [&](int code) -> std::optional<DataRuleResult> {
-        if (!marriage || !individual || (code != RuleMarriedTooYoung && code != RuleMarriedAfterDeath))
-            return {};
-        return TestDates(
-            code,
-            Ind_GetFactDate(rules.file, individual, code == RuleMarriedTooYoung ? IND_DATE_0 : IND_DATE_1),
-            Mrg_GetFactDate(rules.file, marriage, MRG_DATE_0));
+        const DateRule* const rule = DataRule_FindDateRule(code);
+        if (!marriage || !individual || !rule || rule->whose != DateRule::Marriages) return {};
+        return TestDates(code, Ind_GetFactDate(rules.file, individual, rule->a),
+                         Mrg_GetFactDate(rules.file, marriage, rule->b));
     });
 }
 
@@ -280,24 +275,21 @@ DataRuleResults DataRule_CheckMarriageAge(const DataRules& rules, RecordNo marri
 
 std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage,
                                   RecordNo individual) {
-    enum Names { Nobody, Individual, Couple };
     // clang-format off
-    static constexpr struct { int outcome, text; Names names = Nobody; } rows[] = {
+    static constexpr struct { int outcome, text; DateRule::Names names = DateRule::Nobody; } rows[] = {
         {1, 6384}, {2, 6385}, {3, 6391}, {4, 6395}, {5, 6396}, {6, 6392}, {7, 6393}, {8, 6393}, {9, 6393},
         {10, 6394}, {11, 6393}, {12, 6389}, {13, 6387}, {14, 6387}, {15, 6386}, {16, 6388},
-        {RuleMotherTooYoung, 6404, Individual},      {RuleFatherTooYoung, 6404, Individual},
-        {RuleMotherTooOld, 6405, Individual},        {RuleFatherTooOld, 6406, Individual},
-        {RuleBornAfterMotherDied, 6407, Individual}, {RuleBornAfterFatherDied, 6408, Individual},
-        {RuleBornBeforeMarriage, 6409, Couple},      {RuleBornLongAfterMarriage, 6410, Couple},
-        {RuleLivedTooLong, 6399}, {RuleBornAfterDeath, 6400}, {RuleBornAfterBurial, 6401}, {RuleDiedAfterBurial, 6402},
-        {RuleMarriedTooYoung, 6403, Individual},     {RuleChildrenOutOfOrder, 6411},
-        {1294, 6397}, {1295, 6398, Individual}, {1298, 6413}, {1299, 6414}, {1300, 6390},
+        {1294, 6397}, {1295, 6398, DateRule::Relative}, {1298, 6413}, {1299, 6414}, {1300, 6390},
     };
     // clang-format on
     const auto row = std::ranges::find(rows, outcome, [](const auto& each) { return each.outcome; });
-    if (row == std::end(rows)) return {};
+    const DateRule* const rule = DataRule_FindDateRule(outcome);
+    const int text = rule ? rule->report_text : row != std::end(rows) ? row->text : 0;
+    if (!text) return {};
+    const DateRule::Names names = rule ? rule->names : row->names;
     std::u16string name;
-    if (row->names == Individual && individual) name = Rec_IndName(file, individual, NameFull);
-    if (row->names == Couple && marriage) name = Rec_CoupleName(file, marriage, 0, {.placeholder = true});
-    return String_Trim(Text_Format(String_Load(static_cast<std::uint32_t>(row->text)), {name}));
+    if (names == DateRule::Relative && individual) name = Rec_IndName(file, individual, NameFull);
+    if (names == DateRule::Couple && marriage)
+        name = Rec_CoupleName(file, marriage, 0, {.placeholder = true});
+    return String_Trim(Text_Format(String_Load(static_cast<std::uint32_t>(text)), {name}));
 }

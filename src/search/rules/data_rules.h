@@ -23,6 +23,7 @@
 // What is looked up once for many people.
 struct DataRules {
     explicit DataRules(const FamilyFile& family_file);
+    DateValue OwnDate(RecordNo individual, FIELDCODE field) const;  // a date that a rule names
 
     const FamilyFile& file;
     std::unique_ptr<WordTable> words;  // the titles

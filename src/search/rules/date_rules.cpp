@@ -2,31 +2,38 @@
 
 #include <algorithm>
 #include <compare>
-#include <iterator>
 #include <utility>
+
+#include "texts/search.h"
 
 namespace {
 
 constexpr int FirstYear = 100, LastYear = 4095;  // that a date can have
 
-enum Span { FromAToB, FromBToA };
-enum Limit { Under, Over, AtLeast };
-struct DateRule {
-    int rule;
-    Span span;
-    Limit limit;
-    int months;
-};
+constexpr FIELDCODE Birth = IND_DATE_0, Death = IND_DATE_1, Burial = RuleBurialDate, Marriage = MRG_DATE_0;
+using enum DateRule::Span;
+using enum DateRule::Limit;
+using enum DateRule::Whose;
+using enum DateRule::Names;
+// clang-format off
 constexpr DateRule kRules[] = {
-    {RuleMotherTooYoung, FromBToA, Under, 13 * 12},  {RuleFatherTooYoung, FromBToA, Under, 13 * 12},
-    {RuleMotherTooOld, FromBToA, AtLeast, 50 * 12},  {RuleFatherTooOld, FromBToA, AtLeast, 80 * 12},
-    {RuleBornAfterMotherDied, FromBToA, Over, 0},    {RuleBornAfterFatherDied, FromBToA, AtLeast, 10},
-    {RuleBornBeforeMarriage, FromBToA, Under, 0},    {RuleBornLongAfterMarriage, FromBToA, Over, 20 * 12},
-    {RuleLivedTooLong, FromAToB, Over, 120 * 12},    {RuleBornAfterDeath, FromBToA, Over, 0},
-    {RuleBornAfterBurial, FromBToA, Over, 0},        {RuleDiedAfterBurial, FromBToA, Over, 0},
-    {RuleMarriedTooYoung, FromAToB, Under, 10 * 12}, {RuleChildrenOutOfOrder, FromAToB, Under, 0},
-    {RuleMarriedAfterDeath, FromAToB, Over, 0},
+    {RuleFatherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Fathers,   Birth,    Text::BornToSomebodyTooYoung, Relative,       9, Text::AskFatherTooYoung},
+    {RuleFatherTooOld,          FromBToA, AtLeast, 80 * 12,  Birth, Fathers,   Birth,    Text::BornToFatherTooOld, Relative},
+    {RuleBornAfterFatherDied,   FromBToA, AtLeast, 10,       Birth, Fathers,   Death,    Text::BornAfterFathersDeath, Relative,        7, Text::AskBornAfterFatherDied},
+    {RuleMotherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooYoung, Relative,       8, Text::AskMotherTooYoung},
+    {RuleMotherTooOld,          FromBToA, AtLeast, 50 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooOld, Relative,         5, Text::AskMotherTooOld},
+    {RuleBornAfterMotherDied,   FromBToA, Over,    0,        Birth, Mothers,   Death,    Text::BornAfterMothersDeath, Relative,        6, Text::AskBornAfterMotherDied},
+    {RuleBornAfterDeath,        FromBToA, Over,    0,        Birth, Own,       Death,    Text::BornAfterOwnDeath, Nobody,              2, Text::AskBornAfterDeath},
+    {RuleLivedTooLong,          FromAToB, Over,    120 * 12, Birth, Own,       Death,    Text::LivedTooLong, Nobody,                   1, Text::AskLivedTooLong},
+    {RuleBornAfterBurial,       FromBToA, Over,    0,        Birth, Own,       Burial,   Text::BornAfterOwnBurial, Nobody,             3, Text::AskBornAfterBurial},
+    {RuleDiedAfterBurial,       FromBToA, Over,    0,        Death, Own,       Burial,   Text::DiedAfterOwnBurial, Nobody,             4, Text::AskDiedAfterBurial},
+    {RuleMarriedTooYoung,       FromAToB, Under,   10 * 12,  Birth, Marriages, Marriage, Text::MarriedTooYoung, Relative,             10, Text::AskMarriedTooYoung},
+    {RuleMarriedAfterDeath,     FromAToB, Over,    0,        Death, Marriages, Marriage, 0, Nobody,                                   11, Text::AskMarriedAfterDeath},
+    {RuleBornLongAfterMarriage, FromBToA, Over,    20 * 12,  Birth, Parents,   Marriage, Text::BornLongAfterMarriageOfParents, Couple},
+    {RuleBornBeforeMarriage,    FromBToA, Under,   0,        Birth, Parents,   Marriage, Text::BornBeforeMarriageOfParents, Couple},
+    {RuleChildrenOutOfOrder,    FromAToB, Under,   0,        Birth, Siblings,  Birth,    Text::ChildrenOutOfOrder},
 };
+// clang-format on
 
 // Months, and the days that decide at the limit.
 std::pair<int, int> Between(const RuleDay& from, const RuleDay& to, int unknown_last_day) {
@@ -53,9 +60,16 @@ RuleDateRange DataRule_DateRange(DateValue date) {
     return range;
 }
 
-int Match_TestDateRule(int rule, const RuleDateRange& a, const RuleDateRange& b) {
+std::span<const DateRule> DataRule_DateRules() { return kRules; }
+
+const DateRule* DataRule_FindDateRule(int rule) {
     const auto row = std::ranges::find(kRules, rule, &DateRule::rule);
-    if (row == std::end(kRules)) return OutcomeNoSuchRule;
+    return row == std::end(kRules) ? nullptr : row;
+}
+
+int Match_TestDateRule(int rule, const RuleDateRange& a, const RuleDateRange& b) {
+    const DateRule* const row = DataRule_FindDateRule(rule);
+    if (!row) return OutcomeNoSuchRule;
     const RuleDateRange &from = row->span == FromAToB ? a : b, &to = row->span == FromAToB ? b : a;
     const std::pair limit(row->months, 0);
     // Too short even at its longest, or too long even at its shortest.

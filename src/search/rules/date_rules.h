@@ -2,8 +2,37 @@
 // Whether two dates of a family are unlikely together. Each counts as the days that it may stand for, and
 // only what is unlikely for all of them is found.
 
+#include <span>
+
 #include "platform/base/dates/date.h"
 #include "search/rules/rule_codes.h"
+#include "storage/records/field_code.h"
+
+// All there is to know about a rule, so that a new one is a new row: the dates, the limit, and what the user
+// reads.
+struct DateRule {
+    int rule;
+    // How long it is between the two dates.
+    enum Span { FromAToB, FromBToA } span;
+    enum Limit { Under, Over, AtLeast } limit;
+    int months;
+    // A is the person's own, but for the order of children: there it is the one before.
+    FIELDCODE a;
+    enum Whose { Own, Fathers, Mothers, Marriages, Parents, Siblings } whose;
+    FIELDCODE b;
+    // In the data errors report, which doesn't look for those without a text. It may name the relative or the
+    // couple.
+    int report_text = 0;
+    enum Names { Nobody, Relative, Couple } names = Nobody;
+    // Find Errors asks for them one by one, in the order of `asked`; 0: not at all.
+    int asked = 0;
+    int question = 0;
+};
+// In the order in which the report lists what they find.
+std::span<const DateRule> DataRule_DateRules();
+const DateRule* DataRule_FindDateRule(int rule);  // none for a number that isn't one
+// Stands for the date of the burial, whose number is the file's own.
+inline constexpr FIELDCODE RuleBurialDate = FIELDCODE_LAST;
 
 struct RuleDay {
     int day = 0, month = 0, year = 0;

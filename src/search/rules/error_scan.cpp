@@ -1,5 +1,6 @@
 #include "search/rules/error_scan.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "model/kin/family_links.h"
@@ -30,28 +31,17 @@ const NameStep kNameSteps[] = {
     {{RuleTitles}, Text::TitleInName},
 };
 
-enum Whose { Own, Mothers, Fathers, Marriages };
-constexpr FIELDCODE Birth = IND_DATE_0, Death = IND_DATE_1, Burial = FIELDCODE_LAST;
-struct DateStep {
-    int rule;
-    int title;
-    FIELDCODE own;
-    Whose whose;
-    FIELDCODE other;
-};
-constexpr DateStep kDateSteps[] = {
-    {RuleLivedTooLong, 2722, Birth, Own, Death},
-    {RuleBornAfterDeath, 2721, Birth, Own, Death},
-    {RuleBornAfterBurial, 2148, Birth, Own, Burial},
-    {RuleDiedAfterBurial, 2149, Death, Own, Burial},
-    {RuleMotherTooOld, 2723, Birth, Mothers, Birth},
-    {RuleBornAfterMotherDied, 2719, Birth, Mothers, Death},
-    {RuleBornAfterFatherDied, 2720, Birth, Fathers, Death},
-    {RuleMotherTooYoung, 51509, Birth, Mothers, Birth},
-    {RuleFatherTooYoung, 2785, Birth, Fathers, Birth},
-    {RuleMarriedTooYoung, 51510, Birth, Marriages, MRG_DATE_0},
-    {RuleMarriedAfterDeath, 2787, Death, Marriages, MRG_DATE_0},
-};
+// The rules for dates that the user is asked about, in their order.
+const std::vector<const DateRule*>& DateQuestions() {
+    static const std::vector<const DateRule*> questions = [] {
+        std::vector<const DateRule*> rules;
+        for (const DateRule& rule : DataRule_DateRules())
+            if (rule.asked) rules.push_back(&rule);
+        std::ranges::sort(rules, {}, &DateRule::asked);
+        return rules;
+    }();
+    return questions;
+}
 
 std::u16string TextOf(const FamilyFile& file, const DoubtfulField& field) {
     return field.code ? Rec_GetFieldText(file, field.record, field.code, field.occurrence) : std::u16string();
@@ -123,26 +113,28 @@ std::optional<DataError> DataErrScan::FindInDates() {
     const FamilyFile& file = rules_.file;
     const RecordNo mother = Rec_GetNaturalMother(file, individual_),
                    father = Rec_GetNaturalFather(file, individual_);
-    while (date_step_ < std::size(kDateSteps)) {
-        const DateStep& step = kDateSteps[date_step_++];
-        const std::span rule(&step.rule, 1);
-        const FIELDCODE other = step.other == Burial ? rules_.burial : step.other;
-        const RecordNo parent = step.whose == Mothers ? mother : step.whose == Fathers ? father : 0;
+    while (date_step_ < DateQuestions().size()) {
+        const DateRule& rule = *DateQuestions()[date_step_++];
+        const std::span code(&rule.rule, 1);
+        const FIELDCODE other = rule.b == RuleBurialDate ? rules_.burial : rule.b;
+        const RecordNo parent = rule.whose == DateRule::Mothers   ? mother
+                                : rule.whose == DateRule::Fathers ? father
+                                                                  : 0;
         if (checks_.parent && parent != checks_.parent) continue;
         const auto error = [&](RecordRef whose) {
-            return DataError{step.rule,     step.title, individual_, parent, {IndRef(individual_), step.own},
+            return DataError{rule.rule,     rule.question, individual_, parent, {IndRef(individual_), rule.a},
                              {whose, other}};
         };
-        if (step.whose == Marriages) {
+        if (rule.whose == DateRule::Marriages) {
             for (const RecordNo marriage : Rec_GetMarriages(file, individual_))
-                if (!DataRule_CheckMarriage(rules_, marriage, individual_, rule).empty())
+                if (!DataRule_CheckMarriage(rules_, marriage, individual_, code).empty())
                     return error(MrgRef(marriage));
         } else if (parent) {
-            if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, rule).empty())
+            if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, code).empty())
                 return error(IndRef(parent));
-        } else if (step.whose == Own && other) {
+        } else if (rule.whose == DateRule::Own && other) {
             // Today doesn't stand in for a missing date here: nobody could correct it.
-            if (DataRule_IsUnlikely(step.rule, Ind_GetFactDate(file, individual_, step.own),
+            if (DataRule_IsUnlikely(rule.rule, Ind_GetFactDate(file, individual_, rule.a),
                                     Ind_GetFactDate(file, individual_, other)))
                 return error(IndRef(individual_));
         }

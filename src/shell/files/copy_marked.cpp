@@ -1,5 +1,7 @@
 #include "shell/files/copy_marked.h"
 
+#include <filesystem>
+
 #include "model/copy/copy_people.h"
 #include "platform/base/files/files.h"
 #include "search/tools/privatize.h"

@@ -1,6 +1,7 @@
 // The preferences in which a family file words things its own way: labels, titles, reference numbers.
 
 #include <array>
+#include <utility>
 
 #include "model/facts/own_labels.h"
 #include "model/fields/fields.h"

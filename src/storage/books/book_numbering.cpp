@@ -1,6 +1,7 @@
 #include "storage/books/book_numbering.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "storage/books/book_record.h"
 

@@ -1,5 +1,7 @@
 #include "tables/items/name_options.h"
 
+#include <utility>
+
 #include "model/fields/item_format.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"

@@ -1,5 +1,7 @@
 // Which picture an item shows, where, and what stands in its place for those who have none.
 
+#include <utility>
+
 #include "pictures/input/insert_picture.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"

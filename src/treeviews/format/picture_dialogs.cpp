@@ -1,5 +1,7 @@
 // The picture behind a chart, and the properties of the pictures and captions that are placed on it.
 
+#include <utility>
+
 #include "boxes/placed_pictures.h"
 #include "model/people/attachment_list.h"
 #include "pictures/input/insert_picture.h"

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"

@@ -1,6 +1,7 @@
 #include "treeviews/timeline/timeline_view.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "boxes/box_text.h"
 #include "boxes/chart_title.h"

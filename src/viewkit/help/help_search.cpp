@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "platform/base/text/locale.h"
 #include "viewkit/help/help_file.h"

@@ -1,5 +1,6 @@
 // Events and attributes become facts: a date, one text, citations.
 #include <algorithm>
+#include <utility>
 
 #include "exchange/gedcom/fact_text.h"
 #include "exchange/gedcom/import/import_state.h"

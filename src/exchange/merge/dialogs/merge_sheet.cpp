@@ -1,6 +1,7 @@
 #include "exchange/merge/dialogs/merge_sheet.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "model/fields/field_text.h"
 #include "model/fields/field_values.h"

@@ -1,6 +1,7 @@
 #include "exchange/merge/match/match_score.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exchange/merge/match/differences.h"
 #include "model/kin/family_links.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "model/names/name_equivalents.h"
 #include "platform/base/text/locale.h"

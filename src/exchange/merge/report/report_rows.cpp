@@ -1,6 +1,7 @@
 #include "exchange/merge/report/report_rows.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "model/fields/field_text.h"

@@ -1,5 +1,7 @@
 #include "exchange/merge/report/report_view.h"
 
+#include <utility>
+
 #include "boxes/box_formats.h"
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"

@@ -2,8 +2,10 @@
 
 #include <poll.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <memory>
+#include <span>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
