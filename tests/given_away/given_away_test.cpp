@@ -113,8 +113,10 @@ struct GivenAway : SearchTest {
         }
         Ind_SetFactLine(*file, n, Fact(mark("name of a fact"), FactText), mark("own fact"));
         for (const FIELDCODE field :
-             {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE, IND_MEDICAL})
-            Ind_SetFactLine(*file, n, field, mark("field " + std::to_string(field)));
+             {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE})
+            Ind_SetFactLine(*file, n, field,
+                            Mark(n == per ? Living : who, name + ", where the widow lives, too"));
+        Ind_SetFactLine(*file, n, IND_MEDICAL, mark("medical notes"));
         Ind_SetName(*file, n, IND_NAME, Name_SetText(mark("other name")), 1);
         Ind_SetName(*file, n, IND_AKA, Name_SetText(mark("alternate name")));
         Ind_SetTitle(*file, n, mark("title"));

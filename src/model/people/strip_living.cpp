@@ -34,14 +34,21 @@ void ClearRecord(FamilyFile& file, RecordRef record, FIELDCODE first, FIELDCODE 
         if (const RecordNo attachment = Rec_GetAttch(file, record, slot)) Rec_DetachAttch(file, attachment);
 }
 
+void ClearLines(FamilyFile& file, RecordNo n, std::initializer_list<FIELDCODE> fields) {
+    for (const FIELDCODE field : fields)
+        if (Ind_GetFactLine(file, n, field)) Ind_SetFactLine(file, n, field, {});
+}
+void ClearAddress(FamilyFile& file, RecordNo n) {
+    ClearLines(file, n, {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE});
+}
+
 void ClearIndividual(FamilyFile& file, RecordNo n) {
     ClearRecord(file, IndRef(n), IND_DATE_0, IND_DATE_14);
     Ind_SetFactDate(file, n, IND_DATE_0, PrivateDate());
     for (const FIELDCODE field : {IND_NAME, IND_DEATH_CAUSE, IND_MEDICAL})
         ClearCitations(file, IndRef(n), field);
-    for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY,
-                                  IND_PHONE, IND_DEATH_CAUSE, IND_MEDICAL})
-        if (Ind_GetFactLine(file, n, field)) Ind_SetFactLine(file, n, field, {});
+    ClearAddress(file, n);
+    ClearLines(file, n, {IND_DEATH_CAUSE, IND_MEDICAL});
     // A title tells an occupation, an alternate name who was adopted or divorced.
     if (Ind_HasAka(file, n)) Ind_SetName(file, n, IND_AKA, {});
     Ind_SetNameExt(file, n, ItemFmt_Default());
@@ -85,7 +92,11 @@ void LivingStripper::Individual(RecordNo individual) const {
             !Rec_GetHusband(file_, family) && !Rec_GetWife(file_, family))
             Marriage(family);
     }
-    for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) Marriage(marriage);
+    for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
+        Marriage(marriage);
+        // Where a dead husband lived the widow may live still.
+        if (const RecordNo partner = Rec_GetSpouse(file_, individual, marriage)) ClearAddress(file_, partner);
+    }
 }
 
 void LivingStripper::Finish() const { Cite_DeleteUncitedSources(file_); }

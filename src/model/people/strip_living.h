@@ -13,7 +13,8 @@ class LivingStripper {
     explicit LivingStripper(FamilyFile& file) : file_(file) {}
 
     // Leaves name, sex and family links, and "Private" as the date of birth. The marriages go the same way. Of
-    // several parents' families the first is left; one that has nobody else is deleted.
+    // several parents' families the first is left; one that has nobody else is deleted. The partners lose their
+    // addresses.
     void Individual(RecordNo individual) const;
     void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
     // Deletes the master sources that nobody cites any longer, or ever did: their titles tell of the living,
