@@ -182,7 +182,10 @@ void TypeInIndex(benchmark::State& state) {
     const FamilyFile& file = *ThePage().app.file;
     IndexOptions options;
     const PeopleList list(file, options);
-    for (auto _ : state) benchmark::DoNotOptimize(list.FindBeginning(u"Stavangm"));
+    // What no name begins with is sought in all names, which were read while the user thought.
+    while (list.ReadAhead()) {
+    }
+    for (auto _ : state) benchmark::DoNotOptimize(list.FindTyped(u"xq"));
 }
 BENCHMARK(TypeInIndex)->Unit(benchmark::kMillisecond);
 

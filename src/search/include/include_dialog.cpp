@@ -7,7 +7,6 @@
 #include "platform/ui/windows/message.h"
 #include "search/find/find_form_dialog.h"
 #include "search/include/person_list_control.h"
-#include "search/index/typed_name.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/search.h"
@@ -34,7 +33,7 @@ GroupOrder OrderOf(const FamilyFile& file, const IncludeOptions& options) {
 class IncludeDialog : public DialogObject {
   public:
     IncludeDialog(FamilyFile& file, std::span<const RecordNo> chosen, const IncludeOptions& options)
-        : choice(file, chosen, OrderOf(file, options)), file_(file), options_(options) {}
+        : choice(file, chosen, OrderOf(file, options)), file_(file), people_(file), options_(options) {}
 
     PeopleChoice choice;
 
@@ -43,7 +42,7 @@ class IncludeDialog : public DialogObject {
         if (options_.batch) Window_SetText(window(), String_Load(Text::BatchTitle));
         Show({SortButton}, options_.batch);
         Edit_SetLimit(Item(NameBox), NameMaxLength);
-        IndCtrl_Setup(Item(AllList), file_);
+        IndCtrl_Setup(Item(AllList), file_, people_);
         IndCtrl_Setup(Item(ChosenList), file_,
                       {.count = [this] { return choice.Count(); },
                        .at = [this](int row) { return IndEntry{choice.At(row)}; },
@@ -57,8 +56,8 @@ class IncludeDialog : public DialogObject {
     }
 
     int Row(int list) const { return ListBox_GetSel(Item(list)); }
-    RecordNo Offered() const {
-        return NameNdx_GetAt(file_, static_cast<std::uint32_t>(Row(AllList))).individual;
+    RecordNo Offered() const {  // 0: nobody has the typed name
+        return Row(AllList) < 0 ? 0 : people_.At(Row(AllList)).individual;
     }
     RecordNo Chosen() const { return choice.At(Row(ChosenList)); }
 
@@ -95,9 +94,11 @@ class IncludeDialog : public DialogObject {
     }
 
     void OnClick(int id) override {
+        const bool needs_somebody = id == AddOne || id == AddAncestors || id == AddDescendants;
+        if (needs_somebody && !Offered()) return;
         switch (id) {
             case AddOne:
-                if (Offered() && !Add({Offered()})) MsgBox_Warning(window(), Text::AlreadyIncluded);
+                if (!Add({Offered()})) MsgBox_Warning(window(), Text::AlreadyIncluded);
                 return IndCtrl_Refresh(Item(AllList), Row(AllList) + 1);
             case AddAll: return AddMany(People_Everybody(file_));
             case AddAncestors: return AddMany(People_Ancestors(file_, Offered()), true);
@@ -121,10 +122,10 @@ class IncludeDialog : public DialogObject {
         if (id == AllList && notification == LBN_DBLCLK) OnClick(AddOne);
         if (id == ChosenList && notification == LBN_DBLCLK) OnClick(RemoveOne);
         if (id != NameBox || notification != EN_CHANGE || Text(NameBox).empty()) return;
-        const std::uint32_t row = TypedName_Find(file_, Text(NameBox));
-        if (row >= NameNdx_GetCount(file_)) return;
-        Window_SendMessage(Item(AllList), LB_SETTOPINDEX, row);  // those who begin alike follow it
-        ListBox_SetSel(Item(AllList), static_cast<int>(row));
+        const int row = people_.FindTyped(Text(NameBox));
+        if (row >= 0)
+            Window_SendMessage(Item(AllList), LB_SETTOPINDEX, row);  // those who begin alike follow it
+        ListBox_SetSel(Item(AllList), row);
     }
 
     // From the name box, which moves through the list meanwhile.
@@ -144,6 +145,7 @@ class IncludeDialog : public DialogObject {
     }
 
     FamilyFile& file_;
+    const PeopleList people_;
     const IncludeOptions& options_;
 };
 

@@ -7,7 +7,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
-#include "search/index/typed_name.h"
+#include "search/index/people_rows_control.h"
 #include "texts/search.h"
 
 namespace {
@@ -37,14 +37,16 @@ void IndCtrl_Setup(Window list, const FamilyFile& file, const PersonListRows& ro
     Setup(list, file, rows, {});
 }
 
-void IndCtrl_Setup(Window list, const FamilyFile& file) {
+void IndCtrl_Setup(Window list, const FamilyFile& file, const PeopleList& people) {
     Setup(list, file,
-          {.count = [&file] { return static_cast<int>(NameNdx_GetCount(file)); },
-           .at = [&file](int row) { return NameNdx_GetAt(file, static_cast<std::uint32_t>(row)); }},
-          [&file](std::u16string_view typed, int) {
-              const std::uint32_t row = TypedName_Find(file, typed);
-              return row < NameNdx_GetCount(file) ? static_cast<int>(row) : -1;
-          });
+          {.count = [&people] { return people.Count(); },
+           .at =
+               [&people](int row) {
+                   const PersonRow& person = people.At(row);
+                   return IndEntry{person.individual, person.name == PersonRow::Aka};
+               }},
+          [&people](std::u16string_view typed, int) { return people.FindTyped(typed); });
+    People_ReadAhead(list, people);
 }
 
 void IndCtrl_Refresh(Window list, int selected_row) {

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "platform/ui/windows/window.h"
-#include "storage/indexes/name_index.h"
+#include "search/index/people_list.h"
 
 struct PersonListRows {
     std::function<int()> count;
@@ -13,7 +13,7 @@ struct PersonListRows {
 };
 // The file and what the functions use must live as long as the list.
 void IndCtrl_Setup(Window list, const FamilyFile& file, const PersonListRows& rows);
-// The whole name index: an alternate name has a row of its own.
-void IndCtrl_Setup(Window list, const FamilyFile& file);
+// Everybody: typing a name in the list finds its row. The people must live as long as the list.
+void IndCtrl_Setup(Window list, const FamilyFile& file, const PeopleList& people);
 // After the rows changed. Past the end the last one is selected.
 void IndCtrl_Refresh(Window list, int selected_row);

@@ -12,7 +12,6 @@
 #include "platform/base/progress.h"
 #include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
-#include "search/index/typed_name.h"
 #include "texts/search.h"
 #include "texts/shared.h"
 
@@ -20,6 +19,7 @@ namespace {
 
 constexpr int KeepsOwnName = 2;  // IND_NAME_FMT
 constexpr int ProgressStep = 128;
+constexpr int ReadAheadStep = 1500;  // names; a few milliseconds
 
 // Wives of marriages proper who bear their husband's name.
 bool HasMarriedName(const FamilyFile& file, RecordNo individual) {
@@ -58,7 +58,17 @@ std::u16string WordsOf(std::u16string_view text) {
 
 std::u16string UpperCase(std::u16string_view text) { return String_Convert(text, CharUpper); }
 
+// People also type names in their usual order.
+std::u16string SurnameFirst(std::u16string_view typed) {
+    return Name_Format(Name_SetText(std::u16string(typed)), NameSurnameFirst);
+}
+
 }  // namespace
+
+PeopleList::PeopleList(const FamilyFile& file, IndList list) {
+    IndexOptions all{.aka_entries = true};
+    *this = PeopleList(file, all, list);
+}
 
 PeopleList::PeopleList(const FamilyFile& file, IndexOptions& options, IndList list)
     : file_(&file),
@@ -165,13 +175,9 @@ int PeopleList::FindTyped(std::u16string_view typed) const {
 }
 
 int PeopleList::FindBeginning(std::u16string_view typed) const {
-    if (has_married_) {  // the file's index doesn't know their names
-        const int row = FindRow(typed);
-        return row >= 0 ? row : FindRow(TypedName_SurnameFirst(typed));
-    }
-    const std::uint32_t place = TypedName_Find(*file_, typed, typed.substr(0, typed.size() - 1), list_);
-    const auto row = std::ranges::lower_bound(rows_, place, {}, &PersonRow::place);
-    return row == rows_.end() ? -1 : static_cast<int>(row - rows_.begin());
+    for (const std::u16string& beginning : {std::u16string(typed), SurnameFirst(typed)})
+        if (const int row = FindRow(beginning); row >= 0) return row;
+    return -1;
 }
 
 int PeopleList::FindWords(std::u16string_view typed) const {
@@ -181,8 +187,7 @@ int PeopleList::FindWords(std::u16string_view typed) const {
         sought.push_back(words.substr(at, end - at));
     if (sought.empty()) return -1;
     for (int row = 0; row < Count(); ++row) {
-        if (row == static_cast<int>(words_.size())) words_.push_back(WordsOf(NameAt(row)));
-        const std::u16string& name = words_[static_cast<std::size_t>(row)];
+        const std::u16string& name = WordsAt(row);
         if (std::ranges::all_of(sought,
                                 [&](const std::u16string& word) { return name.find(word) != name.npos; }))
             return row;
@@ -190,8 +195,26 @@ int PeopleList::FindWords(std::u16string_view typed) const {
     return -1;
 }
 
+const std::u16string& PeopleList::WordsAt(int row) const {
+    const auto index = static_cast<std::size_t>(row);
+    if (index == words_.size()) words_.push_back(WordsOf(NameAt(row)));
+    return words_[index];
+}
+
+bool PeopleList::ReadAhead() const {
+    const int from = static_cast<int>(words_.size()), end = std::min(from + ReadAheadStep, Count());
+    for (int row = from; row < end; ++row) WordsAt(row);
+    return end < Count();
+}
+
 int PeopleList::FindRow(std::u16string_view beginning) const {
     if (beginning.empty()) return -1;
+    if (!has_married_) {  // else the file's index doesn't know all names
+        const std::u16string_view shorter = beginning.substr(0, beginning.size() - 1);
+        const std::uint32_t place = NameNdx_FindPrefix(*file_, beginning, shorter, list_);
+        const auto row = std::ranges::lower_bound(rows_, place, {}, &PersonRow::place);
+        return row == rows_.end() ? -1 : static_cast<int>(row - rows_.begin());
+    }
     const auto compare = [&](int row) {
         const std::u16string begins = NameAt(row).substr(0, beginning.size());
         return DBPrefsUsesLocaleSort(*file_) ? Locale_StringCompare(begins, beginning, IgnoreCaseAndAccents)

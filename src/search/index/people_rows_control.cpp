@@ -150,6 +150,7 @@ void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList&
                                               int after) { return FindTyped(list, typed, after); }});
     Window_Invalidate(window);
     PeopleRows_SetSel(window, selected);
+    People_ReadAhead(window, list);
 }
 
 int PeopleRows_GetSel(Window window) { return RowsOf(window) ? ListBox_GetSel(RowsOf(window)->box) : -1; }
@@ -165,6 +166,13 @@ void PeopleRows_SetSel(Window window, int row) {
         Window_SendMessage(rows->box, LB_SETTOPINDEX, std::max(0, row - visible / 2));
     ListBox_SetSel(rows->box, row);
     Tell(window, PEOPLE_SELECTED);
+}
+
+void People_ReadAhead(Window window, const PeopleList& list) {
+    constexpr int timer = 1, pause = 1;  // keys and painting come first
+    Timer_Set(window, timer, pause, [&list](Window owner, int id) {
+        if (!list.ReadAhead()) Timer_Kill(owner, id);
+    });
 }
 
 bool PeopleRows_OnKey(Window window, int key) {

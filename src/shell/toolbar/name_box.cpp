@@ -1,14 +1,12 @@
 #include "shell/toolbar/name_box.h"
 
-#include <utility>
-
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/input.h"
-#include "search/index/typed_name.h"
+#include "search/index/people_rows_control.h"
 #include "storage/pages/undo_view.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/key_state.h"
@@ -22,7 +20,6 @@ constexpr int TypingAction = 2;  // "Undo Typing"
 
 struct NameBox {
     MainState& main;
-    std::u16string searched;  // last
     WindowProc field_procedure = nullptr;
 };
 
@@ -32,14 +29,32 @@ void SetFocusPane(const NameBox& box, Window pane) {
     Window_SendMessage(box.main.app.main_window, MAIN_SET_FOCUS_PANE, PaneFocus, AsParam(pane));
 }
 
-void Search(NameBox& box, const std::u16string& typed) {
-    const std::u16string before = std::exchange(box.searched, typed);
+// The names that the view lists.
+struct ListedNames {
+    std::uint64_t revision = UINT64_MAX;  // of the file's marked list
+    PeopleList list;
+};
+
+const PeopleList& NamesOf(const FamilyFile& file) {
+    auto& names = File_State<ListedNames>(file);
+    if (const std::uint64_t revision = NameNdx_GetRevision(file); names.revision != revision)
+        names = {revision, PeopleList(file, IndList::Marked)};
+    return names.list;
+}
+
+void Search(const NameBox& box, const std::u16string& typed) {
     const AppState& app = box.main.app;
     if (typed.empty() || !app.file) return;
     Telemetry("Toolbar->Find", "Name Fast Search");
-    const std::uint32_t row = TypedName_Find(*app.file, typed, before, IndList::Marked);
-    if (row < NameNdx_GetCount(*app.file, IndList::Marked))
+    if (const int row = NamesOf(*app.file).FindTyped(typed); row >= 0)
         Window_PostMessage(app.view, VIEW_GO_TO_ROW, 0, row);
+}
+
+void ReadAhead(Window window, const NameBox& box) {
+    constexpr int timer = 1, pause = 1;
+    Timer_Set(window, timer, pause, [&box](Window owner, int id) {
+        if (!box.main.app.file || !NamesOf(*box.main.app.file).ReadAhead()) Timer_Kill(owner, id);
+    });
 }
 
 // True when the field is not to get the key.
@@ -68,9 +83,12 @@ LResult FieldProc(Window field, unsigned message, WParam wParam, LParam lParam) 
     return Window_CallProcedure(box.field_procedure, field, message, wParam, lParam);
 }
 
-void OnFieldNotice(NameBox& box, Window field, int notice) {
+void OnFieldNotice(const NameBox& box, Window field, int notice) {
     if (notice == EN_CHANGE) Search(box, Window_GetText(field));
-    if (notice == EN_SETFOCUS) SetFocusPane(box, box.main.app.toolbar);
+    if (notice == EN_SETFOCUS) {
+        ReadAhead(Window_Parent(field), box);
+        SetFocusPane(box, box.main.app.toolbar);
+    }
     // The view goes on showing its selection as the active one.
     if (notice == EN_SETFOCUS || notice == EN_KILLFOCUS)
         Window_SendMessage(box.main.app.view, VIEW_UPDATE_STATUS, notice == EN_SETFOCUS,

@@ -212,11 +212,13 @@ std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order) {
         if (file.marks.Has(entry.individual)) marked.push_back(entry);
     }
     StateOf(file).marked[Slot(order)] = std::move(marked);
+    ++StateOf(file).revision;
     return NameNdx_GetCount(file, IndList::Marked, order);
 }
 
 void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order) {
     StateOf(file).marked[Slot(order)] = {};
+    ++StateOf(file).revision;
 }
 
 std::uint64_t NameNdx_GetRevision(const FamilyFile& file) { return StateOf(file).revision; }

@@ -59,7 +59,7 @@ std::uint32_t NameNdx_FindPrefix(const FamilyFile& file, std::u16string_view typ
 std::uint32_t NameNdx_BuildMarkedList(const FamilyFile& file, IndOrder order = IndOrder::ByName);
 void NameNdx_FreeMarkedList(const FamilyFile& file, IndOrder order = IndOrder::ByName);
 
-// Another number after every change of the orders, undo and redo included.
+// Another number after every change of the orders, undo and redo included, and with each marked list.
 std::uint64_t NameNdx_GetRevision(const FamilyFile& file);
 
 // What the orders must know of individuals. The model fills it in at start-up.

@@ -36,6 +36,11 @@ TEST_F(Index, NamesAreFoundByAnyOfTheirWords) {
         {u"maria", 0}, {u"ad mar", 0}, {u"renee", 2},    {u"berg", 2}, {u"paul sm", 1},   {u"lund, john", 1},
         {u"smith", 1}, {u"aria", -1},  {u"adams p", -1}, {u"x", -1},   {u"smithers", -1}, {u",", -1}};
     for (const auto& [text, row] : typed) EXPECT_EQ(list.FindTyped(text), row) << ToUtf8(text);
+
+    const PeopleList read(*file);
+    while (read.ReadAhead()) {
+    }
+    for (const auto& [text, row] : typed) EXPECT_EQ(read.FindTyped(text), row) << ToUtf8(text);
 }
 
 // Without the order of the locale, names that begin with letters such as "Ł" come last.
