@@ -15,10 +15,12 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/maps.h"
+#include "texts/search.h"
 #include "texts/shared.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/printing/print_settings.h"
 #include "viewkit/view/view_geometry.h"
+#include "viewkit/view/view_warnings.h"
 
 namespace {
 
@@ -89,10 +91,10 @@ class Builder {
             gatherer.Clear();
             return check.Collect([&](const PlacedFact& fact, LocNode node) { gatherer.Add(fact, node); });
         };
-        if (view_.print_only)
-            collect();
-        else
-            LocCheck_CollectPlaces(view_.owner->main_window, check, collect);
+        const LocTally tally = collect();
+        const bool some_missing = tally.found < tally.checked || !tally.checked;
+        if (!view_.print_only && View_IsNews(view_, Text::LocationsFound, some_missing))
+            LocCheck_TellMissing(view_.owner->main_window, check, tally, collect);
         sheet_.places = gatherer.Take();
     }
 

@@ -20,6 +20,7 @@
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
+#include "viewkit/view/view_warnings.h"
 
 namespace {
 
@@ -110,7 +111,8 @@ void Build(CalendarState& view) {
     View_SetExtentPages(view, view.page_metrics.printable.cx,
                         std::max(1, static_cast<int>(view.pages.size())));
     RecordBookPages(view);
-    if (!has_room) MsgBox_Warning(view.window, Text::CalendarDaysTooSmall);
+    if (View_IsNews(view, Text::CalendarDaysTooSmall, !has_room))
+        MsgBox_Warning(view.window, Text::CalendarDaysTooSmall);
 }
 
 std::u16string TitleOf(const CalendarState& view, const CalendarPage& page) {

@@ -19,6 +19,7 @@
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/view/view_warnings.h"
 
 namespace {
 
@@ -93,9 +94,11 @@ void Build(FgsState& view) {
     // A batch passes over those who have no notes.
     view.empty = view.mode() != SheetOfNothing && (view.pages.empty() || (view.batch && !sheet.has_text));
     if (view.batch) return;
-    if (laid.family_page_cramped)
-        MsgBox_Warning(view.window, sheet.lds ? Text::LdsCramped : Text::FamilyPageCramped);
-    if (laid.sections_cramped) MsgBox_Warning(view.window, Text::SectionsCramped);
+    const auto warn = [&view](int text, bool applies) {
+        if (View_IsNews(view, text, applies)) MsgBox_Warning(view.window, text);
+    };
+    warn(sheet.lds ? Text::LdsCramped : Text::FamilyPageCramped, laid.family_page_cramped);
+    warn(Text::SectionsCramped, laid.sections_cramped);
 }
 
 void AskAboutSingles(FgsState& view) {

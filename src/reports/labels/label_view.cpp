@@ -13,6 +13,7 @@
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
+#include "viewkit/view/view_warnings.h"
 
 namespace {
 
@@ -20,7 +21,6 @@ constexpr int kCueCard = 9, kActionOptions = 28;
 
 struct LabelState : ViewState {
     RptLayout layout{*this};
-    bool told_of_borrowed = false;  // once for each window
 };
 
 void Build(LabelState& view) {
@@ -47,10 +47,10 @@ void Build(LabelState& view) {
         found = view.layout.Paginate();
     }
     if (view.print_only) return;
-    if (found & RptTextCut)
+    if (View_IsNews(view, Text::LabelTextsCut, found & RptTextCut))
         MsgBox_StringId(view.window, Text::LabelTextsCut, MB_ICONINFORMATION, {},
                         {String_Load(Text::LabelsOrCards)});
-    if (!std::exchange(view.told_of_borrowed, true) && borrowed) MsgBox_Warning(view.window, Text::Borrowed);
+    if (View_IsNews(view, Text::Borrowed, borrowed)) MsgBox_Warning(view.window, Text::Borrowed);
 }
 
 void Draw(const LabelState& view) {

@@ -194,10 +194,8 @@ void LocCheck_Run(Window owner, LocCheck& check) {
         MsgBox_Warning(owner, Text::LocationCheckComplete);
 }
 
-void LocCheck_CollectPlaces(Window owner, LocCheck& check, const std::function<LocTally()>& collect) {
-    while (WantsCheck(owner, collect())) {
-        if (Correct(owner, check)) continue;
-        collect();
-        return;
-    }
+void LocCheck_TellMissing(Window owner, LocCheck& check, LocTally tally,
+                          const std::function<LocTally()>& collect) {
+    for (bool goes_on = true; goes_on && WantsCheck(owner, tally); tally = collect())
+        goes_on = Correct(owner, check);
 }

@@ -7,6 +7,7 @@
 // Check Places: gives the counts, and offers to go through the places that weren't found.
 void LocCheck_Run(Window owner, LocCheck& check);
 
-// For a map: calls `collect`, tells the user when places are missing, and lets him correct them; then it
-// calls `collect` again. Closing the check's dialogs ends only the check.
-void LocCheck_CollectPlaces(Window owner, LocCheck& check, const std::function<LocTally()>& collect);
+// For a map: tells the user that places are missing, and lets him correct them; then it calls `collect`
+// again. Closing the check's dialogs ends only the check.
+void LocCheck_TellMissing(Window owner, LocCheck& check, LocTally tally,
+                          const std::function<LocTally()>& collect);

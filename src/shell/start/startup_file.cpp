@@ -67,6 +67,7 @@ void OpenFirstFile(MainState& main) {
     const bool is_viewer = Edition_Traits().is_viewer;
     if (!path.empty() && Main_OpenPath(main, path) && (main.app.file || !is_viewer)) return;
     if (is_viewer && OpenFileOfViewer(main)) return;
+    if (Window_Is(main.splash)) Window_Destroy(main.splash);  // one thing at a time
     Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
 }
 
