@@ -28,18 +28,17 @@ constexpr char kSection[] = "Preferences", kMaximized[] = "TextEdWindowMax";
 constexpr struct {
     const char* key;
     int Rect::*edge;
-    int usual;
-} kEdges[] = {{"TextEdWindowLeft", &Rect::left, 10},
-              {"TextEdWindowRight", &Rect::right, 620},
-              {"TextEdWindowTop", &Rect::top, 10},
-              {"TextEdWindowBottom", &Rect::bottom, 460}};
+} kEdges[] = {{"TextEdWindowLeft", &Rect::left},
+              {"TextEdWindowRight", &Rect::right},
+              {"TextEdWindowTop", &Rect::top},
+              {"TextEdWindowBottom", &Rect::bottom}};
 constexpr Size kSmallest{360, 240};
 
-// On the screen, even if that is another one now.
-Rect LoadPlace() {
-    Rect place;
+// Over the view, until the user moves it. On the screen, even if that is another one now.
+Rect LoadPlace(const AppState& app) {
+    Rect place = Window_Rect(app.view);
     for (const auto& row : kEdges)
-        place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, row.usual), -30000, 30000);
+        place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, place.*row.edge), -30000, 30000);
     const Rect desktop = Window_DesktopRect();
     const int width = std::min(std::max(place.width(), kSmallest.cx), desktop.width());
     const int height = std::min(std::max(place.height(), kSmallest.cy), desktop.height());
@@ -125,7 +124,7 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
         TextEd_Save(editor);
     }
     editor.window = GenWnd_Create(0, Book_GetItemTitle(*app.file, item),
-                                  WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX, LoadPlace(), app.main_window,
+                                  WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX, LoadPlace(app), app.main_window,
                                   LoadMenu("VKWMENUTEXTEDITOR"), Editor_WndProc, AsParam(&editor));
     try {
         RunWindow(editor);

@@ -26,7 +26,8 @@ RecordNo ChooseBook(AppState& app, BookChoice purpose) {
 }  // namespace
 
 bool Books_Show(AppState& app, RecordNo book) {
-    Undo_BeginAction(*app.file, 0);
+    // The user's last step, such as a deleted book, can still be undone from here.
+    if (!Undo_GetAction(*app.file) || Undo_WasToggled(*app.file)) Undo_BeginAction(*app.file, 0);
     BookList_SetCurrent(*app.file, book);
     if (app.view_kind != BooksView)
         return View_Services().show_view(app, BooksView) && app.view_kind == BooksView;
@@ -68,11 +69,8 @@ void Books_Delete(AppState& app) {
     const std::vector<RecordNo> left = BookList_GetBooks(file);
     BookList_SetCurrent(file, left.empty() ? 0 : left.back());
     action.Keep();
-    if (app.view_kind != BooksView) return;
-    Window_SendMessage(app.view, VIEW_REBUILD);
-    const bool goes_on = MsgBox_StringId(owner, Text::OpenAnother, MB_YESNO | MB_ICONQUESTION) == IDYES;
-    if (goes_on) Books_Open(app);
-    if (!goes_on || !BookList_GetCurrent(file)) View_Services().show_view(app, FamilyPage);
+    // The user stays where Undo brings it back.
+    if (app.view_kind == BooksView) Window_SendMessage(app.view, VIEW_REBUILD);
 }
 
 bool Books_HasRoom(Window owner, const FamilyFile& file, RecordNo book) {

@@ -38,11 +38,11 @@ void ShowItem(BooksViewState& view, BookItem item) {
 
 void Reload(BooksViewState& view) {
     FamilyFile& file = view.file();
-    const UndoAction action(file, 0);
-    if (const RecordNo book = BookList_GetCurrent(file); book && !file.IsReadOnly()) {
-        BookList_SetCurrent(file, book);
-        Book_SetEdited(file, book, DateSystem());
-    }
+    if (const RecordNo book = BookList_GetCurrent(file))
+        Undo_StoreSettings(file, [&] {
+            BookList_SetCurrent(file, book);
+            Book_SetEdited(file, book, DateSystem());
+        });
     BooksView_ReloadLists(view);
 }
 
