@@ -36,6 +36,24 @@ int LastInRow(const FamPage& page, int row) {
     return ControlOf(page, place) ? place : InRow(ChildDate, row);
 }
 
+// The status takes only the keys that choose one. All others are the page's, and who types a name right
+// behind the marriage's place means a child.
+LResult Status_WndProc(Window combo, unsigned message, WParam key, LParam data) {
+    const auto own = reinterpret_cast<WindowProc>(Window_GetLong(combo, SLOT_USER));
+    if (message < WM_KEYDOWN || message > WM_CHAR)
+        return Window_CallProcedure(own, combo, message, key, data);
+    const bool is_open = Window_CallProcedure(own, combo, CB_GETDROPPEDSTATE, 0, 0) != 0;
+    const bool chooses = is_open || (Key_NoModifiers() && (key == VK_UP || key == VK_DOWN));
+    if ((message == WM_KEYDOWN || message == WM_KEYUP) && !chooses &&
+        EditKeys_AskForm(combo, message, key, data))
+        return 0;
+    if (message == WM_CHAR && key > u' ' && !is_open) {
+        FormNav_MoveFocus(Window_Parent(combo), combo, FormMove::After, true);
+        return Window_SendMessage(Focus_Get(), message, key, data);
+    }
+    return Window_CallProcedure(own, combo, message, key, data);
+}
+
 bool ScrollTo(FamPage& page, int first_row) {
     if (first_row == page.now.first_row) return false;
     if (IsChildControl(page.now.current)) {
@@ -49,6 +67,10 @@ bool ScrollTo(FamPage& page, int first_row) {
 }
 
 }  // namespace
+
+void FamPage_SetUpStatus(Window combo) {
+    Window_SetLong(combo, SLOT_USER, reinterpret_cast<LParam>(Window_SetProcedure(combo, Status_WndProc)));
+}
 
 int FamPage_LastFirstRow(const FamPage& page) {
     // The open row counts, too: with four children there is a fifth place.
@@ -127,7 +149,7 @@ bool FamPage_OnKey(FamPage& page, int key, bool down) {
         if (scrolled())
             FocusTo(page, LastInRow(page, 0));
         else if (page.now.first_row == 1)
-            FocusTo(page, Window_IsEnabled(ControlOf(page, MarriagePlace)) ? MarriagePlace : WifeName);
+            FormNav_MoveFocus(page.window, ControlOf(page, current), FormMove::Previous, true);
         return true;
     }
     if (!down) return false;

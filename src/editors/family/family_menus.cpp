@@ -88,6 +88,7 @@ void FamPage_OnInitMenuPopup(FamPage& page, Menu menu) {
         case PopupEdit: UpdateEdit(page, menu); break;
         case PopupView: UpdateView(page, menu); break;
         case PopupPeople: UpdatePeople(page, menu); break;
+        case PopupPicture: Page_OfferPictures(menu, !page.read_only && FamPage_FocusedPerson(page)); break;
         case PopupFixRelations: UpdateFixRelations(page, menu); break;
         case PopupMoreIndividual:
             if (!FamPage_FocusedPerson(page)) Menu_GrayAll(menu);

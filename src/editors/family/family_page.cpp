@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "editors/family/family_page_state.h"
-#include "model/fields/field_values.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
@@ -29,7 +28,6 @@
 
 namespace {
 
-constexpr int MarriageKinds = 7;
 constexpr WParam CueCard = 1;
 
 void SetUpControl(const FamPage& page, const PageControl& control) {
@@ -38,10 +36,9 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         Edit_SetLimit(window, control.limit);
         Edit_SetReadOnly(window, page.read_only);
     }
-    if (control.kind == PageControlKind::Combo)
-        for (int kind = 1; kind <= MarriageKinds; ++kind)
-            Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
-    if (!window || !control.tip) return;
+    if (!window) return;
+    if (control.kind == PageControlKind::Combo) FamPage_SetUpStatus(window);
+    if (!control.tip) return;
     Tooltip_Set(window, [&page, &control](Window shown) {
         const bool empty = Window_GetText(shown).empty();
         switch (control.kind) {

@@ -160,6 +160,7 @@ int FamPage_LastFirstRow(const FamPage& page);  // the rows don't scroll further
 // the rows.
 void FamPage_KeepInRows(FamPage& page);
 bool FamPage_OnKey(FamPage& page, int key, bool down);
+void FamPage_SetUpStatus(Window combo);  // its keys
 void FamPage_AddToHistory(FamPage& page, RecordNo individual, RecordNo marriage);
 void FamPage_ShowParents(FamPage& page, RecordNo individual);
 void FamPage_ShowPerson(FamPage& page, RecordNo individual);

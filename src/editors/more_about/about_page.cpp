@@ -139,7 +139,15 @@ void AboutPage::OnEdit(int id, int notification) {
 void AboutPage::OnFocus(int id) {
     if (id != undone_.control && !std::exchange(undone_.leaving, false)) undone_ = {};
     current_ = id;
+    ShowStatus(true, true);
     Find_RefreshPage(view_.app, Item(id));
+}
+
+void AboutPage::ShowStatus(bool active, bool now) const {
+    std::u16string text;
+    if (active) text = String_Load(Text::FirstStatus + view_.kind - FactsPage);
+    if (active && HasRecord() && HasSource()) text += u"  |  " + String_Load(Text::SourceHint);
+    StatusBar_SetText(view_.app.status_bar, 0, text, now);
 }
 
 bool AboutPage::OnKey(int key) { return FormNav_HandleKey(window_, Item(current_), key); }
@@ -324,6 +332,7 @@ void AboutPage::UpdateMenu(Menu popup) {
             Page_Gray(popup, {CommandPageLines, CommandZoom});
             Menu_Enable(popup, CommandSource, HasRecord() && HasSource());
             break;
+        case PopupPicture: Page_OfferPictures(popup, !IsReadOnly()); break;
         case PopupPeople:
         case PopupFixRelations:
             Menu_GrayAll(popup);

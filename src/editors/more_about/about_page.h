@@ -31,6 +31,7 @@ class AboutPage {
     bool ShowRefusal();  // after that: the user lands on it
     void Close();        // the controls are about to go
     void TakeFocus() const;
+    void ShowStatus(bool active, bool now) const;  // what the page is for, and where its sources are
     virtual void GoToField(FIELDCODE) {}
     virtual void AttachWords(const FamilyFile*) {}
     // Before anything is stored, the page is asked whether it wants the command as things are.

@@ -169,12 +169,6 @@ bool Commit(Container& view, WParam step) {
     return step == CommitAgain ? view.page->ShowRefusal() : view.page->Commit();
 }
 
-void UpdateStatus(const MoreAbout& view, bool active, bool now) {
-    StatusBar_SetText(view.app.status_bar, 0,
-                      active ? String_Load(Text::FirstStatus + view.kind - FactsPage) : std::u16string(),
-                      now);
-}
-
 LResult ViewProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     Container* view = FromParam<Container>(Window_GetLong(window, SLOT_DIALOG_RECORD));
     if (!view || !view->app.file)
@@ -199,7 +193,7 @@ LResult ViewProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         case VIEW_GO_TO_HUSBAND:
         case VIEW_GO_TO_WIFE: return GoToPartner(*view, record, message == VIEW_GO_TO_WIFE, code);
         case VIEW_DETACH_WORDS: page.AttachWords(nullptr); return 0;
-        case VIEW_UPDATE_STATUS: UpdateStatus(*view, wParam != 0, lParam != 0); return 0;
+        case VIEW_UPDATE_STATUS: page.ShowStatus(wParam != 0, lParam != 0); return 0;
         case VIEW_SHOWS_FAMILY: return OfMarriage(view->kind);
     }
     return VkwDlg_DefWndProc(window, message, wParam, lParam);
@@ -226,7 +220,7 @@ ViewPage MoreAbout_Create(int kind, AppState& app) {
     }
     Window_SetLong(view->window, SLOT_DIALOG_RECORD, AsParam(view.get()));
     Window_Show(view->window);
-    UpdateStatus(*view, true, false);
+    view->page->ShowStatus(true, false);
     if ((kind == FactsPage || kind == MarriageFactsPage) && !app.archive_mode)
         Window_PostMessage(app.main_window, MAIN_VIEW_CHANGED, CueCard);
     return {view->window, view};

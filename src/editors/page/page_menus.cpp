@@ -3,10 +3,12 @@
 #include "editors/editor_services.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/styles/view_type.h"
 #include "texts/editors.h"
 #include "texts/shared.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
+#include "viewkit/view/view_registry.h"
 
 namespace {
 
@@ -37,6 +39,12 @@ void Page_UpdateMenu(Menu popup) {
             break;
         default: break;
     }
+}
+
+void Page_OfferPictures(Menu menu, bool on) {
+    for (const int command :
+         {CommandPictureFromFile, CommandPictureFromCd, CommandPictureFromScanner, CommandInsertObject})
+        Menu_Enable(menu, command, on && ViewKind_GetMaker(ScrapbookView));
 }
 
 void Page_UpdateEditMenu(Menu menu, Window edit, bool read_only) {

@@ -10,6 +10,7 @@ void Page_Gray(Menu menu, std::initializer_list<int> commands);
 void Page_UpdateMenu(Menu popup);
 // All of the Edit menu, or of a field's right-click menu, but for Undo, which is left grey. `edit` is the
 // text field with the focus, if there is one.
+void Page_OfferPictures(Menu picture_menu, bool on);  // for the scrapbook
 void Page_UpdateEditMenu(Menu menu, Window edit, bool read_only);
 // Undo and the clipboard, for the caller to add to and to destroy.
 Menu Page_MakeFieldMenu();

@@ -217,6 +217,12 @@ constexpr Command kCommands[] = {
     {CommandSlideShow,              kTree,                     Owner},
     {CommandSearchWizard,           kChange,                   Owner},
 
+    // Picture
+    {CommandPictureFromFile,        NeedsView,                 Main_InsertPicture},
+    {CommandPictureFromCd,          NeedsView,                 Main_InsertPicture},
+    {CommandPictureFromScanner,     NeedsView,                 Main_InsertPicture},
+    {CommandInsertObject,           NeedsView,                 Main_InsertPicture},
+
     // People
     {CommandAddUnrelated,           kChange | NotOnMap,        Forward},
     {CommandInsertChild,            kChangePeople,             Forward},

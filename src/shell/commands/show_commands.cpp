@@ -26,6 +26,13 @@ bool Main_PrepareBooks(const CommandCall& call) {
     return false;
 }
 
+void Main_InsertPicture(const CommandCall& call) {
+    const int& kind = call.main.app.view_kind;
+    const bool types_people = kind == FamilyPage || (kind >= FactsPage && kind <= MarriageNotesPage);
+    if (types_people) Main_SendCommand(call.main, CommandScrapbookView);
+    if (!types_people || kind == ScrapbookView) Main_ForwardCommand(call);
+}
+
 void Main_ExportReport(const CommandCall& call) {
     const int kind = call.main.app.view_kind;
     if (kind == OutlineTree || kind == KinshipReport || kind == CustomReport || kind == LabelsView ||

@@ -26,6 +26,8 @@ class RandomTyping : public FamilyPageTest, public testing::WithParamInterface<i
     void Do(const std::string& steps) {
         log_ += steps + "\n";
         Play(steps);
+        // Nothing can be typed into the status.
+        if (Window_Id(Focus_Get()) == MarriageKindCombo) Do("key Tab");
     }
     void DoCommand(int command) {
         log_ += "# command " + std::to_string(command) + "\n";
