@@ -59,6 +59,16 @@ restart
 expect #130 = Second Spouse
 END
 
+play "The first family file is to lie where the user may not write." <<END
+run mkdir -p ~/Documents && chmod 500 ~/Documents
+key Enter
+expect "that you may write to it"
+answer OK
+run chmod 700 ~/Documents
+key Enter
+expect "My Family.vkw - Vinekeep"
+END
+
 play "The folder's rights are taken away in the middle, then the file's." <<END
 $begin
 run chmod 500 \$HOME/Documents

@@ -4,6 +4,7 @@
 #include "exchange/gedcom/export/export_dialog.h"
 #include "exchange/items/items_dialog.h"
 #include "model/copy/copy_people.h"
+#include "model/sources/citations.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
@@ -18,6 +19,7 @@
 #include "storage/file/file_services.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
+#include "storage/records/ind_record.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/shell.h"
@@ -25,7 +27,7 @@
 
 namespace {
 
-constexpr int kLastWithFixedFacts = 29;  // of the formats
+constexpr int kLastWithFixedFacts = 29, kLastWithoutNameSources = 28;  // of the formats
 
 // By ExportKind. A family file's extension is added to any name.
 constexpr struct {
@@ -70,6 +72,16 @@ void MakeFromBackup(const std::string& path, const std::string& source) {
     if (!Backup_Restore(path, source)) ErrorLongJmp(ErrorCancelled);
 }
 
+// False: the user would rather keep the sources of names.
+bool AgreesToLoss(const FileChooser& chooser, const FamilyFile& file) {
+    if (chooser.type.version > kLastWithoutNameSources) return true;
+    long long people = 0;
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
+        people += Ind_IsInUse(file, n) && Cite_HasAny(file, IndRef(n), IND_NAME);
+    return !people || MsgBox_StringId(chooser.window, Text::NameSourcesStay, MB_YESNO | MB_ICONEXCLAMATION,
+                                      {}, {people}) == IDYES;
+}
+
 bool Export(FileChooser& chooser, const std::string& path) {
     MainState& main = chooser.main;
     FamilyFile& file = *main.app.file;
@@ -91,7 +103,8 @@ bool Export(FileChooser& chooser, const std::string& path) {
         default: break;
     }
     if (view_only) return Main_CopyMarked(file, path), true;
-    if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
+    if (chooser.type.version <= kLastWithFixedFacts &&
+        (!AgreesToLoss(chooser, file) || !ImpMap_AskOldFormat(chooser.window, file)))
         return false;
     Main_PutInPlace(path, [&](const std::string& work_path) {
         Main_CopyEverybody(file, work_path, chooser.type.version);

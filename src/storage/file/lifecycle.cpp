@@ -227,7 +227,11 @@ using MakeContainer = StgResult (*)(const std::string& path, std::unique_ptr<Com
 std::unique_ptr<FamilyFile> Create(const std::string& path, MakeContainer make, const NewFile& kind) {
     std::unique_ptr<FamilyFile> file = NewHandle(path);
     file->building = true;
-    Db_Retry(*file, [&] { return make(path, file->storage); });
+    Db_Retry(*file, [&] {
+        const StgResult result = make(path, file->storage);
+        if (result == STG_E_ACCESSDENIED) Error(ErrorCantCreate);  // the folder's fault: there is no file yet
+        return result;
+    });
     File_State<FilePlace>(*file) = FilePlace(path);
     try {
         Db_Retry(*file, [&] { return file->storage->SetClass(FamilyFileClass()); });

@@ -24,8 +24,8 @@ StgResult ResultOf(int error, StgResult otherwise) {
         case EMFILE:
         case ENFILE: return STG_E_TOOMANYOPENFILES;
         case EACCES:
-        case EPERM:
-        case EISDIR: return STG_E_ACCESSDENIED;
+        case EPERM: return STG_E_ACCESSDENIED;
+        case EISDIR: return MK_E_INVALIDEXTENSION;  // a folder of that name
         case EROFS: return STG_E_DISKISWRITEPROTECTED;
         case ENOSPC:
         case EDQUOT:
@@ -143,7 +143,7 @@ StgResult Open(const std::string& path, int flags, bool shared, std::unique_ptr<
     FileHold hold;
     StgResult result = S_OK;
     if (fstat(file, &info) != 0 || !S_ISREG(info.st_mode))
-        result = STG_E_ACCESSDENIED;
+        result = ResultOf(EISDIR, STG_E_READFAULT);
     else if (!hold.Take(file, !shared))
         result = ResultOf(EBUSY, STG_E_LOCKVIOLATION);
     else if ((flags & O_CREAT) && ftruncate(file, 0) != 0)  // only now that nobody else has it

@@ -60,6 +60,9 @@ TEST(CompoundFile, OneWriterOrManyReaders) {
     EXPECT_EQ(GetClassFile(text, id), MK_E_INVALIDEXTENSION);
     EXPECT_EQ(StgOpenStorage(text, StgReadWrite, root), STG_E_INVALIDHEADER);
     EXPECT_EQ(StgCreateDocfile(text, StgReadWrite, root), STG_E_FILEALREADYEXISTS);
+    const std::string folder = std::filesystem::path(path).parent_path().string();
+    for (int mode : {StgReadShared, StgReadWrite})
+        EXPECT_EQ(StgOpenStorage(folder, mode, root), MK_E_INVALIDEXTENSION) << "no matter of permission";
 
     ASSERT_EQ(StgCreateDocfile(path, StgReadWrite, root), S_OK);
     for (int mode : {StgRead, StgReadWrite, StgReadShared})
