@@ -5,8 +5,10 @@
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
 #include "model/people/marriage.h"
+#include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -63,6 +65,14 @@ std::vector<FIELDCODE> Field_ExpandFieldList(const FamilyFile& file, const FactL
     codes.insert(codes.begin(), first.begin(), first.end());
     codes.insert(codes.end(), last.begin(), last.end());
     return codes;
+}
+
+std::u16string Field_ListCaption(const FamilyFile& file, FIELDCODE code, Caption caption) {
+    std::u16string text = Field_GetCaption(&file, code, caption);
+    if (Field_IsCustomFact(code) && Fact_IsOfMarriage(Fact_Number(code)) &&
+        Field_IndFactByLabel(file, Field_GetLabel(&file, code), FactDate))
+        text += u" " + String_Load(Text::MarriageFactSuffix);
+    return text;
 }
 
 void Field_DropMrgKindFact(std::vector<FIELDCODE>& codes) {

@@ -20,6 +20,9 @@ std::vector<FIELDCODE> Field_BuildFactList(const FamilyFile& file, const FactLis
 // middle one is the base of a fact list.
 std::vector<FIELDCODE> Field_ExpandFieldList(const FamilyFile& file, const FactListOptions& options,
                                              std::span<const FIELDCODE> sections);
+// The caption in such a list. A marriage's fact is marked when people have one of the same name: "Change
+// (marriage)".
+std::u16string Field_ListCaption(const FamilyFile& file, FIELDCODE code, Caption caption);
 // For lists that have MRG_DATE_0: the fact of the kind "married" would be there twice.
 void Field_DropMrgKindFact(std::vector<FIELDCODE>& codes);
 

@@ -91,7 +91,7 @@ std::u16string Find_FieldCaption(const FamilyFile& file, FIELDCODE field, FindPa
     if (field == ATTCH_OBJ) return String_Load(Text::NotesField);
     if (Find_IsInverted(field))
         return String_Load(field == IND_IN_CALENDAR ? Text::NotInCalendar : Text::InShow);
-    const std::u16string caption = Field_GetCaption(&file, field, Caption::Heading);
+    const std::u16string caption = Field_ListCaption(file, field, Caption::Heading);
     if (page == FindPage::Objects || !Find_IsAttachmentField(field)) return caption;
     return Text_Format(String_Load(Text::OfScrapbook), {caption});
 }

@@ -1,6 +1,6 @@
 #include "tables/dialogs/custom_sort_dialog.h"
 
-#include "model/fields/fields.h"
+#include "model/fields/field_lists.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "tables/items/custom_sort.h"
@@ -30,7 +30,7 @@ bool CustomSortDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     std::vector<OptionEntry> fields{{.text = String_Load(Text::NoField)}};
     for (const FIELDCODE code : Style_EnumValues(file, view.style))
-        fields.push_back({.value = code, .text = Field_GetCaption(&file, code, Caption::Heading)});
+        fields.push_back({.value = code, .text = Field_ListCaption(file, code, Caption::Heading)});
     CustomSort sort = Style_GetCustomSort(file, view.style);
     return OptionDlg_Run(
         view,

@@ -1,5 +1,6 @@
 #include "tables/items/items_dialog.h"
 
+#include "model/fields/field_lists.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
@@ -45,7 +46,7 @@ class ItemsDialog {
         for (const FIELDCODE code : available_) {
             const bool additional = code > FGS_FGS_PAGE && code <= FGS_NOTES_MRG;
             ListBox_Add(Item(Available), (additional ? String_Load(Text::AdditionalPage) : u"") +
-                                             Field_GetCaption(&owner_.file, code, wording));
+                                             Field_ListCaption(owner_.file, code, wording));
         }
         ListBox_SetSel(Item(Available), 0);
         Items_DropUnavailable(owner_, available_);

@@ -28,7 +28,7 @@ enum { FootnoteFrame = 1101, PageFrame = 1102, PreparerFrame = 1103, WardCaption
 enum {
     TextFirstKind = 1184,
 };
-constexpr int LongestTitle = 100, LongestFootnote = 254, LongestPreview = 31;
+constexpr int LongestTitle = 100, LongestFootnote = 254;
 
 enum Group {
     HasFootnote = 1,
@@ -82,10 +82,6 @@ OptionPlace CustomChoice(ViewState& view) {
             }};
 }
 
-std::u16string ViewFmt_ShortenText(std::u16string text) {
-    return text.size() > LongestPreview ? text.substr(0, LongestPreview - 3) + u"..." : text;
-}
-
 // From the bottom up, so that each group ends where the buttons, or a group that stays, begin.
 void RemoveGroups(const ViewState& view, int groups, OptionDialog& dialog) {
     if (!(groups & HasPreparer))
@@ -98,7 +94,7 @@ void RemoveGroups(const ViewState& view, int groups, OptionDialog& dialog) {
     if (!(groups & HasFootnote)) dialog.Collapse(FootnoteFrame, PageFrame);
     if (groups & HasChoice) {
         dialog.Hide({Subtitle});
-        Window_SetText(dialog.Item(Preview), ViewFmt_ShortenText(Box_GetAutoTitle(view)));
+        Window_SetText(dialog.Item(Preview), Box_GetAutoTitle(view));
     } else {
         dialog.Hide({Custom});
         dialog.CollapseRow(Automatic);

@@ -43,7 +43,10 @@ class ReportDialog : public DialogObject {
         if (report_.HasPairWithoutDifferences()) MsgBox_Warning(window(), Text::SomeHaveNoDifferences);
     }
 
-    bool OnKey(int key) override { return view_.OnKey(key); }
+    bool OnKey(int key) override {
+        if (key == VK_ESCAPE) End(IDOK);
+        return key == VK_ESCAPE || view_.OnKey(key);
+    }
 
     // The report takes what the window gains; all else stays at the bottom, the buttons in the middle.
     void OnSize() override {

@@ -55,11 +55,14 @@ int Font32_HeightFromPoints(int points, int per_inch) { return -MulDiv(points, p
 
 std::vector<std::u16string> Font32_Families() {
     Ui_Initialize();
-    QStringList families = QFontDatabase::families() + Family_StoodFor();
+    QStringList families = Family_StoodFor();
+    // Where several makers have a family of one name, Qt lists it for each: "Nimbus Sans [urw]".
+    for (const QString& family : QFontDatabase::families())
+        if (!QFontDatabase::isPrivateFamily(family)) families << family.section(QLatin1String(" ["), 0, 0);
+    families.removeDuplicates();
     families.sort(Qt::CaseInsensitive);
     std::vector<std::u16string> names;
-    for (const QString& family : families)
-        if (!QFontDatabase::isPrivateFamily(family)) names.push_back(family.toStdU16String());
+    for (const QString& family : families) names.push_back(family.toStdU16String());
     return names;
 }
 

@@ -104,6 +104,9 @@ void NameBoxes(const QString& text, ShapedText& shaped) {
 
 QString Family_Installed(const QString& name) {
     if (QFontDatabase::hasFamily(name)) return name;
+    // Where several makers have it, Qt knows it only with one of them: "Nimbus Sans [urw]".
+    for (const QString& family : QFontDatabase::families())
+        if (family.startsWith(name + QLatin1String(" ["), Qt::CaseInsensitive)) return family;
     for (const Twins& twins : kTwins) {
         if (name.compare(QLatin1String(twins.name), Qt::CaseInsensitive) != 0) continue;
         for (const char* twin : twins.same_widths)

@@ -229,6 +229,13 @@ TEST(Drawing, ListsTheFontsThatFilesName) {
         EXPECT_TRUE(bold && italic);
     }
     EXPECT_TRUE(Font32_Styles(u"No Such Font").empty());
+    // Where several makers have a family of one name, it is there once.
+    for (const QString& family : QFontDatabase::families()) {
+        const std::u16string name = family.section(" [", 0, 0).toStdU16String();
+        if (!family.contains('[')) continue;
+        EXPECT_EQ(std::count(families.begin(), families.end(), name), 1) << family.toStdString();
+        EXPECT_FALSE(Font32_Styles(name).empty()) << family.toStdString();
+    }
 }
 
 TEST(Drawing, JustificationSpreadsOverTheBlanks) {
