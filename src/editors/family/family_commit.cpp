@@ -139,13 +139,10 @@ bool FamPage_CommitField(FamPage& page, int id, bool interactive) {
         Undo_StoreTyped(*page.owner.file, [&] {
             stored = Commit(page, control, interactive && page.interactive && Task_IsActive());
         });
-        page.drive_failed = false;
+        page.refused.Stored();
         return stored;
     } catch (const ProgramError& error) {
-        // A drive that didn't answer may do so in a moment: the entry stays in its field, once.
-        const bool is_drive = error.code() == ErrorReadFault || error.code() == ErrorFileFault;
-        if (is_drive && !std::exchange(page.drive_failed, true)) return false;
-        // The user has read what is wrong. Text that stayed would bring the error again with every step.
+        if (page.refused.Stays(error, ControlOf(page, id))) return false;
         FamPage_DropTypedText(page);
         if (error.code() != ErrorTooManyPeople) throw;
         FamPage_Reload(page);

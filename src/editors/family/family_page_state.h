@@ -23,6 +23,7 @@
 #include "editors/family/family_controls.h"
 #include "editors/family/family_entry.h"
 #include "editors/page/page_flag.h"
+#include "editors/page/refused_text.h"
 #include "editors/page/surname_fill.h"
 #include "editors/relations/people_commands.h"
 #include "model/people/record_ref.h"
@@ -54,7 +55,7 @@ struct FamPage {
     bool committing = false;
     bool interactive = true;    // storing a field may ask and warn
     bool refusal_told = false;  // the user has just read why the current field isn't stored
-    bool drive_failed = false;  // the last entry couldn't be stored because the drive didn't answer
+    RefusedText refused;
     bool loading = false;       // the page itself writes into its fields
     bool keep_ties = false;     // the next family shown is new parents to be typed in: their ties stay
 

@@ -230,9 +230,10 @@ bool AboutPage::Storing(const std::function<bool(bool ask)>& work) {
         bool stored = false;
         Undo_StoreTyped(File(), [&] { stored = work(ask); });
         refusal_told_ = !stored && ask;
+        refused_.Stored();
         return stored;
     } catch (const ProgramError& error) {
-        // The user has read what is wrong. Text that stayed would bring the error again with every step.
+        if (HasTypedText() && refused_.Stays(error, Item(typed_))) return false;
         DropTypedText();
         if (ErrorLevel(error.code()) > LevelEndsCommand) throw;
         Reload();

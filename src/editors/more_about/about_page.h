@@ -12,6 +12,7 @@
 #include "editors/more_about/more_about.h"
 #include "editors/page/page_flag.h"
 #include "editors/page/page_scale.h"
+#include "editors/page/refused_text.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/menus/menu.h"
 #include "storage/records/field_code.h"
@@ -103,7 +104,8 @@ class AboutPage {
     const char* template_name_;
     std::span<const Stretch> stretches_;
     LogFont font_;
-    int typed_ = 0;              // the field that was typed in last
+    int typed_ = 0;  // the field that was typed in last
+    RefusedText refused_;
     bool refusal_told_ = false;  // the user has just read why it isn't stored
     struct {
         int control = 0;  // 0: none

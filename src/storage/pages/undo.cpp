@@ -218,7 +218,13 @@ void Undo_Save(FamilyFile& file) {
     if (undo.half_written) return;
     // Of an undone action that was never saved there is nothing on the disk.
     if (undo.state == UndoUndone && !undo.saved) return;
-    SettleIndexes(file);
+    // A damaged index doesn't cost the user what he entered: a repair makes it anew.
+    std::exception_ptr damage;
+    try {
+        SettleIndexes(file);
+    } catch (const ProgramError&) {
+        damage = std::current_exception();
+    }
     undo.unsaved = false;
     undo.saved = true;
     StgResult result = Db_Rescue(file);
@@ -228,6 +234,7 @@ void Undo_Save(FamilyFile& file) {
     } else if (!std::exchange(undo.save_failed, true)) {
         Message_Show(ErrorText(StgErrorCode(result)), MessageOk | MessageWarning, AnswerOk);
     }
+    if (damage) std::rethrow_exception(damage);
 }
 
 void Cache_Commit(FamilyFile& file) {

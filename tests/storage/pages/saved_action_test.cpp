@@ -2,6 +2,7 @@
 
 #include "platform/base/container/fake_disk.h"
 #include "storage/file/streams.h"
+#include "storage/indexes/btree.h"
 #include "storage/indexes/groups.h"
 #include "storage/objects/object_store.h"
 #include "storage/people_test.h"
@@ -200,3 +201,14 @@ TEST_F(SavedActionTest, OnAFullDiskItStaysPendingAndTheUserReadsSoOnce) {
 }
 
 }  // namespace
+
+// What the user entered has its place there once a repair has made the index anew.
+TEST_F(SavedActionTest, IsSavedAlsoWhenAnIndexIsDamaged) {
+    damaged = true;
+    constexpr std::uint32_t nowhere = 5000;
+    file->header.Set32(HdrNameIndex + TreeRoot, nowhere);
+    const RecordNo child = Add({u"Child", u"", 1950});
+    EXPECT_EQ(ErrorOf([&] { Undo_Save(*file); }), ErrorBadRecord);
+    AfterAKill([&] { EXPECT_TRUE(Ind_IsInUse(*file, child)); });
+    file.reset();
+}
