@@ -125,6 +125,62 @@ expect #130 = Second Spouse
 expect #141 = May 1, 1825
 END
 
+# So many that not all of them are read at the start.
+many='run { echo 0 HEAD; for n in $(seq 2000); do printf "0 @I%d@ INDI\n1 NAME P%d /Name%d/\n" $n $n $n; done; echo 0 TRLR; } > ~/many.ged
+key Enter
+menu File > Open Family File
+file ~/many.ged
+click Save
+answer OK
+answer OK
+menu File > Exit
+restart'
+
+export BAD_DISK=$own/orders
+LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
+    play "The drive doesn't answer for a moment: an entry stays in its field until it does." <<END
+$many
+click #130
+type Second Spouse
+run echo 'read 1' > \$BAD_DISK
+key Tab
+expect "can't be read"
+answer Cancel
+expect #130 = Second Spouse
+key Tab
+close
+restart
+answer OK
+expect #130 = Second Spouse
+END
+
+play "The end of the file is missing: what is typed into the rest is there after the repair." <<END
+$many
+menu File > New Family File
+file other
+run rm ~/many.fbk; truncate -s \$((\$(stat -c %s ~/many.vkw) * 8 / 10)) ~/many.vkw
+menu File > Open Family File
+file ~/many.vkw
+answer OK
+answer Yes
+click #130
+type Second Spouse
+key Tab
+expect "a record that isn't there"
+answer OK
+expect "is damaged"
+answer Yes
+click Start
+answer Yes
+expect repaired
+answer OK
+click OK
+expect #130 = Second Spouse
+key F2
+type Spouse
+expect "Spouse, Second"
+END
+
 play "Somebody copies yesterday's file over the open one, in the middle of an entry." <<END
 $begin
 run cp "$file" yesterday
