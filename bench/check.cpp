@@ -1,14 +1,18 @@
-// What the check of a whole file costs with 100,000 people, and its backup.
+// What the check of a whole file costs with 100,000 people, and its backup; and how long the check of 400,000
+// serves nobody.
 
 #include "storage/check/check.h"
 
 #include <benchmark/benchmark.h>
 
+#include <ctime>
 #include <filesystem>
 
+#include "lifelike_people.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
+#include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "storage/backup/backup.h"
 #include "storage/file/lifecycle.h"
@@ -53,6 +57,23 @@ void BM_CheckOf100000People(benchmark::State& state) {
     }
 }
 BENCHMARK(BM_CheckOf100000People)->Unit(benchmark::kMillisecond)->Iterations(2);
+
+void CheckGreatFamily(benchmark::State& state) {
+    const LifelikePeople family(4 * people);
+    std::clock_t served = 0, longest = 0;
+    const auto serve = [&] {
+        longest = std::max(longest, std::clock() - std::exchange(served, std::clock()));
+    };
+    WaitBox_SetWindow({.show = [&](int, int) { return serve(), false; }, .close = [] {}, .pump = serve});
+    for (auto _ : state) {
+        served = std::clock();
+        if (!Check_Run(*family.file).IsClean()) state.SkipWithError("the file should be sound");
+        serve();
+    }
+    WaitBox_SetWindow({});
+    state.counters["longest_pause"] = 1000.0 * static_cast<double>(longest) / CLOCKS_PER_SEC;
+}
+BENCHMARK(CheckGreatFamily)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 void CountBytes(benchmark::State& state) {
     const auto size = static_cast<std::int64_t>(std::filesystem::file_size(People()->path));

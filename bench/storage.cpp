@@ -54,10 +54,11 @@ People& Large() {
 }
 
 // The most memory that the program takes while this lives, beyond what it had and beyond the page cache's
-// size.
+// size, which is a firm one here: the greatest would grow with the file.
 class MemoryWatch {
   public:
     MemoryWatch() {
+        Cache_SetPageLimit(4000);
         malloc_trim(0);
         std::ofstream("/proc/self/clear_refs") << 5;  // forgets the highest use so far
         before_ = Kb("VmRSS:");

@@ -1,8 +1,10 @@
-// The reports of 100,000 people: building them, and painting their last page.
+// The reports of 100,000 people: building them, and painting their last page. And those of 400,000, nearly as
+// many as a file can hold.
 
 #include <benchmark/benchmark.h>
 
 #include "boxes/boxes_startup.h"
+#include "lifelike_people.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -37,22 +39,38 @@ void Relate(FamilyFile& file) {
     Cache_Commit(file);
 }
 
-People& Family() {
-    static People& people = []() -> People& {
+void Startup() {
+    static const bool started = [] {
         Viewkit_Startup();
         Boxes_Startup();
         Reports_Startup();
         MsgBox_SetAnswer([](auto&&...) { return IDOK; });
+        return true;
+    }();
+    benchmark::DoNotOptimize(started);
+}
+
+std::unique_ptr<FamilyFile>& Family() {
+    static People& people = []() -> People& {
+        Startup();
         People& made = *new People(many);
         Relate(*made.file);
         return made;
     }();
-    return people;
+    return people.file;
+}
+
+std::unique_ptr<FamilyFile>& GreatFamily() {
+    static LifelikePeople& people = []() -> LifelikePeople& {
+        Startup();
+        return *new LifelikePeople(4 * many);
+    }();
+    return people.file;
 }
 
 struct Report {
-    explicit Report(int type) {
-        main.owner.file = std::move(people.file);
+    explicit Report(int type, std::unique_ptr<FamilyFile>& of = Family()) : file(of) {
+        main.owner.file = std::move(file);
         Main_SetCurrent(main.owner, 1, 0);
         view = ViewKind_Register(type, main.owner, false);
         ViewKind_Create(*view);
@@ -60,10 +78,10 @@ struct Report {
     }
     ~Report() {
         Window_Destroy(view->window);
-        people.file = std::move(main.owner.file);
+        file = std::move(main.owner.file);
     }
 
-    People& people = Family();
+    std::unique_ptr<FamilyFile>& file;
     std::unique_ptr<ViewState> view;
     MainWindow main{{1900, 1100}};
 };
@@ -98,6 +116,26 @@ BUILD(labels, LabelsView);
 BENCHMARK_CAPTURE(PaintReport, custom, CustomReport)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintReport, calendar, CalendarView)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(PaintReport, labels, LabelsView)->Unit(benchmark::kMillisecond);
+
+void BuildGreatReport(benchmark::State& state, int type) {
+    Report report(type, GreatFamily());
+    for (auto _ : state) View_Rebuild(*report.view);
+    state.counters["pages"] = report.view->pages_down;
+}
+#define BUILD_GREAT(name, type) \
+    BENCHMARK_CAPTURE(BuildGreatReport, name, type)->Unit(benchmark::kMillisecond)->Iterations(1)
+BUILD_GREAT(labels, LabelsView);
+BUILD_GREAT(custom, CustomReport);
+BUILD_GREAT(birthdays, BirthdayReport);
+BUILD_GREAT(addresses, AddressReport);
+BUILD_GREAT(marriages, MarriageReport);
+BUILD_GREAT(parentage, ParentageReport);
+BUILD_GREAT(alternate_facts, AlternateFactsReport);
+BUILD_GREAT(data_errors, DataErrorsReport);
+BUILD_GREAT(documented_events, DocumentedEventsReport);
+BUILD_GREAT(bibliography, BibliographyReport);
+BUILD_GREAT(medical, MedicalReport);
+BUILD_GREAT(calendar, CalendarView);
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 // The test of the notes' texts.
 #include "model/check/check_model.h"
 #include "model/sources/notes.h"
+#include "platform/base/progress.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_store.h"
 
@@ -20,6 +21,7 @@ void Replace(FamilyFile& file, RecordNo note, const std::u16string& text) {
 void Note_Check(CheckContext& context) {
     const FamilyFile& file = context.file;
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+        if (n % 64 == 0) WaitBox(n, Aux_GetCount(file));
         if (!Attch_IsAttch(file, n) || Attch_GetType(file, n) != AttchNote) continue;
         const ReadableNote note = Note_Salvage(file, Attch_GetObj(file, n));
         if (note.whole) continue;

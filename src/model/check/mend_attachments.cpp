@@ -9,6 +9,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/progress.h"
 
 namespace {
 
@@ -16,9 +17,12 @@ namespace {
 class AttachmentLists {
   public:
     explicit AttachmentLists(FamilyFile& file) : file_(file) {
-        for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
+        for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+            if (n % 64 == 0) WaitBox_CheckAbort();
             if (Ind_IsInUse(file, n)) Read(IndRef(n));
+        }
         for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+            if (n % 64 == 0) WaitBox_CheckAbort();
             if (Mrg_IsMrg(file, n)) Read(MrgRef(n));
             // One that names no person or marriage is a style's or the clipboard's, and stays.
             if (Attch_IsAttch(file, n) && (Attch_GetIndOwner(file, n) || Attch_GetMrgOwner(file, n)))

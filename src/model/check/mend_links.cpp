@@ -10,6 +10,7 @@
 #include "model/people/marriage.h"
 #include "model/people/record_layout.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/progress.h"
 
 namespace {
 
@@ -18,10 +19,14 @@ class FamilyLinks {
   public:
     // `hurt`: whose own data are damaged.
     FamilyLinks(FamilyFile& of, std::set<RecordNo> hurt_people) : file(of), hurt(std::move(hurt_people)) {
-        for (RecordNo n = 1; n < Aux_GetCount(file); ++n)
+        for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+            if (n % 64 == 0) WaitBox_CheckAbort();
             if (Mrg_IsMrg(file, n)) ReadFamily(n);
-        for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
+        }
+        for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+            if (n % 64 == 0) WaitBox_CheckAbort();
             if (Ind_IsInUse(file, n) || IsWronglyFree(n)) ReadPerson(n);
+        }
     }
 
     void Mend() {

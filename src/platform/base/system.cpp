@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <string>
 
 namespace {
 
@@ -30,6 +31,13 @@ int Vkw_VersionMap(std::string_view name) {
 }
 
 long SysInfo_MemoryKb() { return sysconf(_SC_PHYS_PAGES) * (sysconf(_SC_PAGESIZE) / 1024); }
+
+long SysInfo_FreeMemoryKb() {
+    std::ifstream memory("/proc/meminfo");
+    for (std::string word; memory >> word;)
+        if (long kb = 0; word == "MemAvailable:" && memory >> kb) return kb;
+    return 0;
+}
 
 long SysInfo_FreeAddressSpaceKb() {
     rlimit limit{};

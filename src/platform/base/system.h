@@ -17,6 +17,7 @@ int Vkw_VersionMap(std::string_view name);  // the code of an edition's name in 
 void Vkw_RegisterVersion(int number);       // once, at start-up
 
 long SysInfo_MemoryKb();
+long SysInfo_FreeMemoryKb();  // what programs can get without others losing theirs; 0 when it isn't known
 long SysInfo_FreeAddressSpaceKb();
 
 void Log(std::string_view line);  // to vinekeep.log in Config_Folder; with VINEKEEP_LOG set to standard error

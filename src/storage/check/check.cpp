@@ -34,8 +34,9 @@ void RunPasses(CheckContext& context) {
     }
 }
 
-// False when the tests met what can't be read. The user's Stop is no damage: it goes on to the caller.
-bool Attempt(const std::function<void()>& tests) {
+}  // namespace
+
+bool Check_Attempt(const std::function<void()>& tests) {
     bool stopped = false;
     const bool done = Error_Try([&] {
         try {
@@ -48,8 +49,6 @@ bool Attempt(const std::function<void()>& tests) {
     if (stopped) ErrorLongJmp(ErrorCancelled);
     return done;
 }
-
-}  // namespace
 
 void Check_SetPass(CheckPass pass, void (*run)(CheckContext&)) {
     passes[static_cast<std::size_t>(pass)] = run;
@@ -73,7 +72,7 @@ void Check_LogError(CheckContext& context, int test, std::u16string_view message
 bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,
                    const std::function<void()>& tests) {
     const CheckScope scope(context, subject, number);
-    if (Attempt(tests)) return true;
+    if (Check_Attempt(tests)) return true;
     context.occurrence = 0;
     Check_LogError(context, test_unreadable, u"data that can't be read");
     if (subject == CheckSubject::Individual)

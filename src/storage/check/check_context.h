@@ -65,6 +65,8 @@ void Check_LogError(CheckContext& context, int test, std::u16string_view message
                     const std::vector<TextArg>& arguments = {});
 inline TextArg Check_Number(std::uint64_t n) { return static_cast<long long>(n); }
 
+// False when the tests met what can't be read. The user's Stop is no damage: it goes on to the caller.
+bool Check_Attempt(const std::function<void()>& tests);
 // The tests of one record. When reading it raises an error, that is a finding too, 99990, and the check goes
 // on behind it. False then.
 bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t number,

@@ -74,10 +74,12 @@ struct Objects {
 
     void FindAttachments() {
         for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+            if (n % 64 == 0) WaitBox_CheckAbort();
             if (!Attch_IsAttch(file, n)) continue;
             if (const FILEID id = Attch_GetObj(file, n)) shown[id].push_back(n);
         }
         for (const auto& [id, members] : shown) {
+            WaitBox_CheckAbort();
             CheckSameKind(members);
             if (IsRing(members)) continue;
             if (members.size() > 1)

@@ -4,9 +4,10 @@
 #include <optional>
 #include <vector>
 
-#include "platform/base/errors/error.h"
 #include "platform/base/message.h"
+#include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "storage/check/check_context.h"
 #include "storage/file/preferences.h"
 #include "storage/file/streams.h"
 #include "storage/indexes/index_trees.h"
@@ -25,15 +26,22 @@ struct Check {
     const FamilyFile& file;
     const BTreeKind& kind;
     bool report;
+    int half = 1;  // of the progress
 
     bool sound = true;
     std::vector<Seen> seen = std::vector<Seen>(std::min(BTree_GetWord(file, kind, TreeNodes), BTreeMaxNodes));
     std::uint32_t entries[2] = {0, 0};  // found in the leaves, by variant
     std::optional<BTreeKey> last;       // whatever comes next must sort behind it
+    long long visited = 0;              // leaves, each of which is seen twice
 
     bool Rule(int number, bool holds) {
         if (Db_Verify(holds, number, !report)) sound = false;
         return holds;
+    }
+
+    void ShowProgress() {
+        const long long all = 2 * std::ssize(seen);
+        WaitBox(half * all + std::min(++visited, all), 2 * all);
     }
 
     int Order(const BTreeKey& a, const BTreeKey& b) const { return kind.seek(file, a)(b.data()); }
@@ -57,6 +65,7 @@ struct Check {
 
     void Leaf(std::uint32_t node, std::uint32_t expected, const std::optional<BTreeKey>& upper) {
         seen[node] = Seen::Leaf;
+        ShowProgress();
         const int size = Load16(BTree_GetNode(file, kind, node) + kind.leaf_size_at);
         Rule(604, size != 0 || (node == BTree_GetWord(file, kind, TreeFirstLeaf) &&
                                 node == BTree_GetWord(file, kind, TreeLastLeaf)));
@@ -112,6 +121,7 @@ struct Check {
         for (std::uint32_t leaf = BTree_GetWord(file, kind, TreeFirstLeaf); leaf != BTreeNone;) {
             if (!Rule(508, leaf < seen.size()) || !Rule(509, seen[leaf] == Seen::Leaf)) return;
             seen[leaf] = Seen::ChainedLeaf;
+            ShowProgress();
             Rule(510, Load32(BTree_GetNode(file, kind, leaf) + LeafPrevious) == previous);
             const int size = std::min<int>(Load16(BTree_GetNode(file, kind, leaf) + kind.leaf_size_at),
                                            kind.leaf_capacity);
@@ -148,7 +158,7 @@ struct Check {
 };
 
 bool CheckOrder(const FamilyFile& file, IndOrder order, bool report) {
-    Check check{file, Index_GetTree(order), report};
+    Check check{file, Index_GetTree(order), report, order == IndOrder::ByBirth};
     check.Rule(501, BTree_GetWord(file, check.kind, TreeNodes) < max_individual_nodes);
     check.Nodes();
     check.Rule(503, Ind_GetCount(file) >= check.entries[0]);
@@ -186,17 +196,21 @@ bool CheckOrder(const FamilyFile& file, IndOrder order, bool report) {
 template <class Work>
 bool Try(Work work) {
     bool sound = false;
-    return Error_Try([&] { sound = work(); }) && sound;
+    return Check_Attempt([&] { sound = work(); }) && sound;
 }
 
 }  // namespace
 
 bool NameNdx_Check(const FamilyFile& file, bool report) {
-    const bool by_name = Try([&] {
-        Index_Settle(file);
-        return CheckOrder(file, IndOrder::ByName, report);
-    });
-    const bool by_birth = Try([&] { return CheckOrder(file, IndOrder::ByBirth, report); });
+    bool by_name = false, by_birth = false;
+    {
+        const WaitBoxScope box(Text::CheckingFamilyFile);
+        by_name = Try([&] {
+            Index_Settle(file);
+            return CheckOrder(file, IndOrder::ByName, report);
+        });
+        by_birth = Try([&] { return CheckOrder(file, IndOrder::ByBirth, report); });
+    }
     if (report) Message_Show(String_Load(Text::IndexCheckDone), MessageOk | MessageNotice, AnswerOk);
     return by_name && by_birth;
 }

@@ -37,7 +37,8 @@ struct Place {
 struct PageCache {
     std::vector<Place> places[FileStreamCount];
     std::vector<Page*> changed;
-    std::size_t clean_count = 0;
+    std::size_t clean_count = 0, most_clean = 0;
+    std::uint32_t reads = 0;
     Page *newest = nullptr, *oldest = nullptr;
     std::array<std::uint32_t, 8> recent_aux{};
 
@@ -77,9 +78,17 @@ struct PageCache {
         }
     }
 
+    // Asks the machine now and then, because other programs want memory, too.
+    void CountRead() {
+        if (reads++ % max_limit) return;
+        const long free_kb = std::min(SysInfo_FreeMemoryKb(), SysInfo_FreeAddressSpaceKb());
+        most_clean = (clean_count + static_cast<std::size_t>(free_kb) * 1024 / PageSize) / 4;
+    }
+
     // Changed pages take their room from the others, up to the share that reading needs.
     std::size_t CleanLimit() const {
-        return std::max({min_limit, page_limit / 8, page_limit - std::min(page_limit, changed.size())});
+        const std::size_t limit = page_limit < max_limit ? page_limit : std::max(page_limit, most_clean);
+        return std::max({min_limit, limit / 8, limit - std::min(limit, changed.size())});
     }
 
     Page& AddChanged(Place& place, std::unique_ptr<Page> page) {
@@ -117,6 +126,7 @@ Page& VisiblePage(const FamilyFile& file, Place& place, FileStream stream, std::
     if (!place.clean) {
         std::unique_ptr<Page> page = MakePage(stream, number);
         ReadPage(file, *page);
+        cache.CountRead();
         cache.DropOldest(cache.CleanLimit() - 1);
         place.clean = std::move(page);
         cache.LinkNewest(*place.clean);
@@ -254,7 +264,7 @@ void Cache_SettlePages(FamilyFile& file) {
         cache.LinkNewest(*place.clean);
     }
     cache.changed.clear();
-    cache.DropOldest(page_limit);
+    cache.DropOldest(cache.CleanLimit());
 }
 
 bool Cache_IsCurrent(const FamilyFile& file) {

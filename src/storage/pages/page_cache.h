@@ -18,7 +18,8 @@ inline constexpr std::size_t PageSize = 4096;
 inline constexpr std::uint32_t EndOfPages = 1 << 17;
 
 // How many pages a file keeps, unless an action changes more: from the ini file, else a share of the
-// machine's memory (64 to 4,096).
+// machine's memory (64 to 4,096). With 4,096 it keeps more of those that were read: all that fit in a quarter
+// of the memory that is free.
 void Cache_Init();
 void Cache_SetPageLimit(std::size_t pages);
 std::size_t Cache_GetSizeKB();
