@@ -53,7 +53,7 @@ GedImporter::GedImporter(FamilyFile& file, const GedContent& content)
     : import_(std::make_unique<GedImport>(file, content)) {}
 GedImporter::~GedImporter() = default;
 void GedImporter::Scan() { import_->Scan(); }
-bool GedImporter::HasPeople() const { return import_->HasPeople(); }
+std::size_t GedImporter::CountPeople() const { return import_->CountPeople(); }
 const GedTagCounts& GedImporter::Tags() const { return import_->counts; }
 std::u16string GedImporter::FactNameOf(GedTag tag) const { return import_->FactNameOf(tag); }
 void GedImporter::Run(const GedImportOptions& options) { import_->Run(options); }
@@ -69,7 +69,7 @@ void GedImport::Scan() {
     while (!end_) {
         const GedTag parent = ParentTag();
         if (line_.level == 0) {
-            has_people_ |= tag_ == GedINDI;
+            people_ += tag_ == GedINDI;
             has_records |= tag_ != GedHEAD;
             ScanRecord();
             continue;
@@ -87,8 +87,8 @@ void GedImport::Scan() {
             counts.CountInContext(tag_, parent);
         Advance();
     }
-    has_people_ |= xrefs_.Count(GedXrefKind::Individual) > 0;
-    if (has_records && !has_people_) Error(ErrorNobodyToImport);
+    people_ = std::max(people_, xrefs_.Count(GedXrefKind::Individual));
+    if (has_records && !people_) Error(ErrorNobodyToImport);
 }
 
 void GedImport::ScanRecord() {
@@ -190,7 +190,7 @@ void GedImport::Finish() {
 }
 
 void GedImport::Run(const GedImportOptions& options) {
-    if (!has_people_) Error(ErrorNobodyToImport);
+    if (!people_) Error(ErrorNobodyToImport);
     options_ = options;
     if (options.batch)
         tolerates_ = [this](GedWarning warning, const GedLine& line) { return IsHabit(warning, line); };

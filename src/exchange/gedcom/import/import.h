@@ -44,7 +44,7 @@ class GedImporter {
     // The first pass: ids, and which tags there are. Changes nothing. Raises 128 when it isn't GEDCOM, 132
     // when it has records, but no people.
     void Scan();
-    bool HasPeople() const;  // else it is a header alone
+    std::size_t CountPeople() const;  // 0: it is a header alone
     const GedTagCounts& Tags() const;
     std::u16string FactNameOf(GedTag tag) const;  // the file's own name for it
 

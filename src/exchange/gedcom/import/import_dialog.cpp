@@ -17,6 +17,9 @@ constexpr int DropUnderscores = 1001, SpacePlaces = 1002, KeepStart = 1003, Keep
 
 constexpr int LogColumns = 80;
 
+// People in a full family file: each takes nine of its AuxMaxRecords records on average.
+constexpr long long kUsualRoom = 450000;
+
 struct ImportQuestion {
     GedImportOptions& options;
     GedItems items;
@@ -52,10 +55,15 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 
 GedAskImport Ged_AskOptions(Window owner, const std::string& path) {
     return [owner, path](FamilyFile& file, const GedImporter& import, GedImportOptions& options) {
-        if (!import.HasPeople()) {
+        const auto people = static_cast<long long>(import.CountPeople());
+        if (!people) {
             MsgBox_StringId(owner, Text::NothingToImport, MB_OK | MB_ICONINFORMATION, {}, {File_Title(path)});
             return false;
         }
+        // It depends on what is told about them, so the user may try.
+        if (people > kUsualRoom && MsgBox_StringId(owner, Text::TooManyToImport, MB_YESNO | MB_ICONQUESTION,
+                                                   {}, {File_Title(path), people, kUsualRoom}) != IDYES)
+            return false;
         ImportQuestion question{options, GedItems(file, import, GedOrigin::File)};
         if (!VkwDlg_Box("VKWDlgGEDImpOptions", owner, OptionsProc, AsParam(&question))) return false;
         if (question.chose_items) options.facts = question.items.Finish();

@@ -24,7 +24,7 @@ class GedImport : public GedCursor {
 
     void Scan();
     void Run(const GedImportOptions& options);
-    bool HasPeople() const { return has_people_; }
+    std::size_t CountPeople() const { return people_; }
     std::u16string FactNameOf(GedTag tag) const;
     RecordRef LastRecord() const;
 
@@ -194,7 +194,7 @@ class GedImport : public GedCursor {
     const GedContent& content_;
     GedImportOptions options_;
 
-    bool has_people_ = false;
+    std::size_t people_ = 0;  // that the file tells of
     GedXrefs xrefs_;
     std::vector<RecordNo> individuals_, families_;  // that were made
     TextRecords note_records_, repositories_;       // read first: others refer to them
