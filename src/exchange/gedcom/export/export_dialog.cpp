@@ -117,8 +117,7 @@ bool MayLose(Window owner, const FamilyFile& file, const std::vector<GedLoss>& l
             Text_Format(String_Load(Text::FirstLoss + loss.kind), {where, std::u16string(1, loss.letter)}) +
             u"\n\n";
     }
-    return MsgBox_StringId(owner, Text::WriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION | MB_DEFBUTTON2, {},
-                           {all}) == IDOK;
+    return MsgBox_StringId(owner, Text::WriteAnyway, MB_OKCANCEL | MB_ICONEXCLAMATION, {}, {all}) == IDOK;
 }
 
 }  // namespace

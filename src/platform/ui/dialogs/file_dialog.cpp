@@ -124,7 +124,11 @@ class FileWidget : public QFileDialog {
         split_ = top;
         const QMargins margins = layout()->contentsMargins();
         layout()->setContentsMargins(margins + QMargins(0, top, 0, bottom));
-        setMinimumWidth(std::max(minimumWidth(), size_.right));
+        const Size room = Frame_LargestDialog();
+        setMinimumWidth(std::min(std::max(minimumWidth(), size_.right), room.cx));
+        // On a small screen the list of files gives way: the buttons have to be reached.
+        if (auto* parts = findChild<QSplitter*>(QStringLiteral("splitter"))) parts->setMinimumHeight(60);
+        resize(std::min(width(), room.cx), std::min(height(), room.cy));
         Window_Record(page)->frame->lower();
         Window_Show(page, SW_SHOWNOACTIVATE);
     }
@@ -167,7 +171,8 @@ class FileWidget : public QFileDialog {
             Window_Move(page_, 0, 0, width(), height());
             for (const auto& [control, place] : places_)
                 if (place.top >= split_)
-                    Window_MoveTo(control, place.left, place.top + height() - size_.bottom);
+                    Window_MoveTo(control, std::min(place.left, std::max(0, width() - place.width())),
+                                  place.top + height() - size_.bottom);
         });
     }
 

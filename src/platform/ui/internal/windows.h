@@ -22,6 +22,11 @@ const std::vector<WindowRecord*>& Record_TopLevels();                 // oldest 
 // frame.cpp
 void Frame_Create(WindowRecord& record);       // makes widget and frame
 void Frame_PlaceClient(WindowRecord& record);  // after the menu bar changed
+Size Frame_LargestDialog();                    // that leaves room for its title bar
+// Where a dialog goes that wants that place. One that is larger than the screen keeps its size inside and
+// scrolls.
+Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place);
+void Frame_BringIntoSight(const WindowRecord& record);  // in such a dialog
 void Placement_Changed(WindowRecord& record, const Rect& place,
                        int size_kind);  // from Qt: the desktop moved it
 

@@ -90,7 +90,11 @@ Window Focus_Set(Window window) {
         return before;
     }
     told = window;
-    if (!record->native_input) CallQt([&] { record->widget->setFocus(Qt::OtherFocusReason); });
+    if (!record->native_input)
+        CallQt([&] {
+            record->widget->setFocus(Qt::OtherFocusReason);
+            Frame_BringIntoSight(*record);
+        });
     if (focus == window) Window_SendMessage(window, WM_SETFOCUS, reinterpret_cast<WParam>(before));
     if (focus == window) Dialog_FocusMoved(window);
     if (top->handle != active && top->style & WS_VISIBLE && focus == window) {

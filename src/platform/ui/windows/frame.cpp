@@ -4,6 +4,9 @@
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QPainter>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <algorithm>
 
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/scroll_bar.h"
@@ -47,6 +50,9 @@ class TopWidget : public QWidget {
         : QWidget(owner, flags), record_(record) {
         setAttribute(Qt::WA_NoMousePropagation);
     }
+
+    // Round a client area that is larger than the screen, else null.
+    QScrollArea* scroller = nullptr;
 
   protected:
     void resizeEvent(QResizeEvent*) override { Placed(); }
@@ -124,5 +130,44 @@ void Frame_PlaceClient(WindowRecord& record) {
     }
     QRect client = record.frame->rect();
     client.setTop(Menu_BarHeight(record, client.width()));
-    record.widget->setGeometry(client);
+    QWidget* const scroller = static_cast<TopWidget*>(record.frame.data())->scroller;
+    (scroller ? scroller : record.widget.data())->setGeometry(client);
+}
+
+Size Frame_LargestDialog() {
+    constexpr int title_bar = 32;
+    const Rect desktop = Window_DesktopRect();
+    return {desktop.width(), desktop.height() - title_bar};
+}
+
+Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place) {
+    if (!record.owner || record.native_input || !(record.style & WS_CAPTION)) return place;
+    const Size room = Frame_LargestDialog();
+    const bool fits = place.width() <= room.cx && place.height() <= room.cy;
+    QScrollArea*& scroller = static_cast<TopWidget*>(record.frame.data())->scroller;
+    if (fits && !scroller) return place;
+    record.widget->resize(place.width(), place.height());
+    if (fits) return place;
+    if (!scroller) {
+        scroller = new QScrollArea(record.frame);
+        scroller->setFrameShape(QFrame::NoFrame);
+        scroller->setFocusPolicy(Qt::NoFocus);
+        scroller->setWidget(record.widget);
+        scroller->show();
+    }
+    const int bar = scroller->verticalScrollBar()->sizeHint().width();
+    const int width = std::min(place.width() + bar, room.cx),
+              height = std::min(place.height() + bar, room.cy);
+    const Rect desktop = Window_DesktopRect();
+    return {desktop.left, desktop.top, desktop.left + width, desktop.top + height};
+}
+
+void Frame_BringIntoSight(const WindowRecord& record) {
+    const auto* const top = dynamic_cast<TopWidget*>(record.widget->window());
+    QScrollArea* const scroller = top && top->isVisible() ? top->scroller : nullptr;
+    if (!scroller || record.widget == scroller->widget()) return;
+    constexpr int air = 8;
+    const QRect place(record.widget->mapTo(scroller->widget(), QPoint(0, 0)), record.widget->size());
+    scroller->ensureVisible(place.right(), place.bottom(), air, air);
+    scroller->ensureVisible(place.left(), place.top(), air, air);
 }

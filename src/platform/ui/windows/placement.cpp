@@ -10,6 +10,7 @@
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
+#include "platform/ui/windows/input.h"
 #include "platform/ui/windows/size_limits.h"
 
 namespace {
@@ -78,6 +79,7 @@ void ShowTop(WindowRecord& record, int how) {
             default: record.frame->show(); break;
         }
         if (takes_focus) record.frame->activateWindow();
+        if (const WindowRecord* focus = Window_Record(Focus_Get())) Frame_BringIntoSight(*focus);
     });
     if (takes_focus && !record.destroying) Focus_Activate(&record);
 }
@@ -131,6 +133,7 @@ void Window_Move(Window window, int x, int y, int width, int height, bool repain
     if (record->destroying || !record->frame) return;
     const Rect before = record->place;
     const Size client_before = ClientSize(*record);
+    if (!record->isChild()) place = Frame_KeepOnScreen(*record, place);
     record->place = place;
     CallQt([&] {
         if (!record->isChild() && !IsResizable(*record))

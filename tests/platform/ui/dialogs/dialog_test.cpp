@@ -108,6 +108,23 @@ TEST_F(Dialogs, AClickedButtonLetsGoOfEnter) {
     EXPECT_EQ(clicks, 2);
 }
 
+// A small screen with large letters.
+TEST_F(Dialogs, OneLargerThanTheScreenScrollsToTheFocus) {
+    Dialog_ReadTemplate(
+        "TallDialog",
+        "dialog 200 x 2000 \"Tall\"\nedit 101 8 8 99 12\nbutton 1 88 1980 50 14 \"&OK\" default");
+    Rect seen, button;
+    react = [&](Window dialog, int, int) {
+        seen = Window_Rect(dialog), button = Window_Rect(Dialog_Item(dialog, IDOK));
+        return false;
+    };
+    Drive_Play("key Tab\nkey Enter");
+    EXPECT_EQ(VkwDlg_Box("TallDialog", owner, Procedure), IDOK);
+    Drive_Finish();
+    EXPECT_LE(seen.height(), Window_DesktopRect().height());
+    EXPECT_TRUE(seen.contains({button.left, button.bottom}));
+}
+
 TEST_F(Dialogs, EndInInitNeverShows) {
     const WindowProc ends = [](Window dialog, unsigned message, WParam wParam, LParam lParam) -> LResult {
         if (message == WM_INITDIALOG) Dialog_End(dialog, -5);
