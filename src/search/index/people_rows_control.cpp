@@ -169,7 +169,7 @@ void PeopleRows_SetSel(Window window, int row) {
 }
 
 void People_ReadAhead(Window window, const PeopleList& list) {
-    constexpr int timer = 1, pause = 1;  // keys and painting come first
+    constexpr int timer = 1, pause = 10;  // longer than a step takes: keys come first
     Timer_Set(window, timer, pause, [&list](Window owner, int id) {
         if (!list.ReadAhead()) Timer_Kill(owner, id);
     });

@@ -51,7 +51,7 @@ void Search(const NameBox& box, const std::u16string& typed) {
 }
 
 void ReadAhead(Window window, const NameBox& box) {
-    constexpr int timer = 1, pause = 1;
+    constexpr int timer = 1, pause = 10;
     Timer_Set(window, timer, pause, [&box](Window owner, int id) {
         if (!box.main.app.file || !NamesOf(*box.main.app.file).ReadAhead()) Timer_Kill(owner, id);
     });
