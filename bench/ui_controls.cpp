@@ -15,6 +15,11 @@ Window MakeOwner() {
                            nullptr, 0);
 }
 
+// Until all has been painted.
+void Show() {
+    for (Message message; Message_Peek(message);) Message_Process(message);
+}
+
 void OneOfEach(benchmark::State& state, const char* class_name, unsigned style) {
     const Window owner = MakeOwner();
     for (auto _ : state) {
@@ -22,7 +27,7 @@ void OneOfEach(benchmark::State& state, const char* class_name, unsigned style) 
                                                10, 100, 20, owner, 1);
         state.PauseTiming();
         Window_Destroy(control);
-        for (Message message; Message_Peek(message);) Message_Process(message);
+        Show();
         state.ResumeTiming();
     }
     Window_Destroy(owner);
@@ -79,7 +84,7 @@ void ScrollPeople(benchmark::State& state) {
     bool back = false;
     for (auto _ : state) {
         Window_SendMessage(people.list, WM_VSCROLL, back ? SB_PAGEUP : SB_PAGEDOWN);
-        Window_Update(people.list);
+        Show();
         back = !back;
     }
 }
@@ -90,10 +95,10 @@ class OwnPeople {
   public:
     OwnPeople() : people_(LBS_EXTENDEDSEL), list(people_.list) {
         for (int i = 0; i < 100'000; ++i) names_.push_back(ToUtf16("Person " + std::to_string(100'000 + i)));
-        Show();
+        Fill();
         Focus_Set(list);
     }
-    void Show() {
+    void Fill() {
         VList_SetRows(list, {.count = [this] { return static_cast<int>(names_.size()); },
                              .text = [this](int row) { return names_[row]; }});
     }
@@ -109,8 +114,8 @@ class OwnPeople {
 void ShowOwnPeople(benchmark::State& state) {
     OwnPeople people;
     for (auto _ : state) {
-        people.Show();
-        Window_Update(people.list);
+        people.Fill();
+        Show();
     }
 }
 BENCHMARK(ShowOwnPeople)->Unit(benchmark::kMicrosecond);
@@ -119,8 +124,8 @@ void ScrollOwnPeople(benchmark::State& state) {
     OwnPeople people;
     bool back = false;
     for (auto _ : state) {
-        Window_SendMessage(people.list, WM_VSCROLL, back ? SB_TOP : SB_BOTTOM);
-        Window_Update(people.list);
+        Window_SendMessage(people.list, WM_KEYDOWN, back ? VK_HOME : VK_END);
+        Show();
         back = !back;
     }
 }
@@ -130,9 +135,9 @@ void SelectAllOwnPeople(benchmark::State& state) {
     OwnPeople people;
     for (auto _ : state) {
         Window_SendMessage(people.list, LB_SETSEL, 1, -1);
-        Window_Update(people.list);
+        Show();
         Window_SendMessage(people.list, LB_SETSEL, 0, -1);
-        Window_Update(people.list);
+        Show();
     }
 }
 BENCHMARK(SelectAllOwnPeople)->Unit(benchmark::kMicrosecond);

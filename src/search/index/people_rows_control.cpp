@@ -73,9 +73,11 @@ void PaintHeader(Window window, const Rows& rows) {
     DC_SetBkMode(device, TRANSPARENT);
     DC_SetTextColor(device, Color(ColorButtonText));
     G32_FillRect(device, client, Brush(ColorFace));
-    // As wide as the rows, above them.
-    Rect header = Window_MapRect(rows.box, window, Window_ClientRect(rows.box));
-    header = {header.left, 0, header.right, header.top};
+    // As wide as the rows, above them: a scroll bar leaves them less room.
+    const Point corner = Window_MapPoint(rows.box, window, {0, 0});
+    Rect row = Window_ClientRect(rows.box);
+    Window_SendMessage(rows.box, LB_GETITEMRECT, 0, AsParam(&row));
+    const Rect header{corner.x + row.left, 0, corner.x + row.right, corner.y};
     if (rows.file)
         for (const Column& column : kColumns)
             DrawCell(device, header, column, Field_GetCaption(rows.file, column.field, Caption::Name));

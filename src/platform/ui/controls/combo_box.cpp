@@ -6,14 +6,13 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QStylePainter>
-#include <QStyledItemDelegate>
 #include <QWheelEvent>
 #include <algorithm>
 #include <optional>
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/internal/edit_field.h"
-#include "platform/ui/internal/list_rows.h"
+#include "platform/ui/internal/list_model.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
 
@@ -22,38 +21,6 @@ namespace {
 constexpr int EditId = 1001;
 constexpr int ClosedMargin = 8;  // what a closed box is higher than its text
 
-class ComboRows : public QAbstractListModel {
-  public:
-    ListRows rows;
-    int item_height = 0;
-
-    int rowCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : rows.count();
-    }
-    QVariant data(const QModelIndex& index, int role) const override {
-        if (!rows.has(index.row())) return {};
-        if (role == Qt::DisplayRole || role == Qt::EditRole)
-            return QString::fromStdU16String(rows[index.row()].text);
-        if (role == Qt::SizeHintRole && item_height) return QSize(1, item_height);
-        return {};
-    }
-    void Insert(int row, ListRow content) {
-        beginInsertRows({}, row, row);
-        rows.insert(row, std::move(content));
-        endInsertRows();
-    }
-    void Erase(int row) {
-        beginRemoveRows({}, row, row);
-        rows.erase(row);
-        endRemoveRows();
-    }
-    void Clear() {
-        beginResetModel();
-        rows.clear();
-        endResetModel();
-    }
-};
-
 class ComboWidget;
 
 class ComboState : public ControlState {
@@ -61,24 +28,22 @@ class ComboState : public ControlState {
     ComboState(WindowRecord& record, ComboWidget* widget);
 
     LResult Handle(unsigned message, WParam wParam, LParam lParam);
-    bool isOwnerDrawn() const { return record_.style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
-    void Draw(QPainter* painter, const QRect& rect, int row, int state);
     void Picked(int row);
     bool PickTyped();
 
-    ComboRows model;
+    ListModel model;
+    const RowOwner owner;
 
   private:
     // Of the messages CB_... and those about texts; none: it is another one.
     std::optional<LResult> AnswerAboutRows(unsigned message, WParam wParam, LParam lParam);
     std::optional<LResult> AnswerAboutText(unsigned message, WParam wParam, LParam lParam);
-    bool hasText() const { return !isOwnerDrawn() || record_.style & CBS_HASSTRINGS; }
+    bool hasText() const { return !owner.draws() || record_.style & CBS_HASSTRINGS; }
     bool hasEdit() const { return (record_.style & 3) != CBS_DROPDOWNLIST; }
     int Selected() const;
     void Select(int row);
     int Add(LParam content);
     int Insert(int row, LParam content);
-    void TellDeleted(int row);
     int ClosedHeight() const;
     void Place(Rect& place);
     LResult FromEdit(int notification);
@@ -91,20 +56,6 @@ class ComboState : public ControlState {
     int field_height_ = 0;  // set by CB_SETITEMHEIGHT
 
     friend class ComboWidget;
-};
-
-// Lets the owner draw the rows of the open list.
-class OwnerDelegate : public QStyledItemDelegate {
-  public:
-    OwnerDelegate(ComboState& state, QObject* parent) : QStyledItemDelegate(parent), state_(state) {}
-    void paint(QPainter* painter, const QStyleOptionViewItem& option,
-               const QModelIndex& index) const override {
-        state_.Draw(painter, option.rect, index.row(),
-                    option.state & QStyle::State_Selected ? ODS_SELECTED : 0);
-    }
-
-  private:
-    ComboState& state_;
 };
 
 class ComboWidget : public QComboBox {
@@ -120,10 +71,10 @@ class ComboWidget : public QComboBox {
     void showPopup() override {
         if (open_ || !count()) return;
         ComboState& state = State();
-        if (!state.isOwnerDrawn())
+        if (!state.owner.draws())
             state.model.item_height = fontMetrics().height() + 4;
         else if (!dynamic_cast<OwnerDelegate*>(view()->itemDelegate()))
-            setItemDelegate(new OwnerDelegate(state, this));
+            setItemDelegate(new OwnerDelegate(state.owner, state.model, this));
         constexpr int worth_no_scrolling = 12;  // a list that hides one or two of its rows misleads
         setMaxVisibleItems(
             std::max((state.drop_height_ - height()) / state.model.item_height, worth_no_scrolling));
@@ -141,7 +92,7 @@ class ComboWidget : public QComboBox {
     void paintEvent(QPaintEvent* event) override {
         if (!isEditable())
             Control_TakeColors(record_.handle, *this, isEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
-        if (!State().isOwnerDrawn() || isEditable()) return QComboBox::paintEvent(event);
+        if (!State().owner.draws() || isEditable()) return QComboBox::paintEvent(event);
         QStylePainter painter(this);
         QStyleOptionComboBox option;
         initStyleOption(&option);
@@ -150,8 +101,9 @@ class ComboWidget : public QComboBox {
         const QRect field =
             style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
         if (currentIndex() >= 0)
-            State().Draw(&painter, field, currentIndex(),
-                         ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0));
+            State().owner.Draw(&painter, field, currentIndex(),
+                               ODS_COMBOBOXEDIT | (hasFocus() && !open_ ? ODS_SELECTED | ODS_FOCUS : 0),
+                               State().model.rows.data(currentIndex()));
     }
     // A page that scrolls under the mouse must not change what its boxes hold.
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }
@@ -180,7 +132,10 @@ LResult ComboEdit_WndProc(Window edit, unsigned message, WParam wParam, LParam l
     return base(edit, message, wParam, lParam);
 }
 
-ComboState::ComboState(WindowRecord& record, ComboWidget* widget) : record_(record), widget_(widget) {
+ComboState::ComboState(WindowRecord& record, ComboWidget* widget)
+    : owner(record, ODT_COMBOBOX, record.style & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)),
+      record_(record),
+      widget_(widget) {
     widget->setModel(&model);
     QObject::connect(widget, &QComboBox::activated, widget, [this](int row) { Picked(row); });
     if (!hasEdit()) return;
@@ -221,28 +176,6 @@ bool ComboState::PickTyped() {
     return true;
 }
 
-void ComboState::Draw(QPainter* painter, const QRect& rect, int row, int state) {
-    CalledByQt([&] {
-        const PainterDevice device(painter);
-        const bool selected = state & ODS_SELECTED;
-        DC32_SelectFont(device,
-                        record_.font ? reinterpret_cast<Font>(record_.font) : Font32_Stock(SYSTEM_FONT));
-        DC_SetTextColor(device, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
-        DC_SetBkColor(device, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
-        DC_IntersectClipRect(device, FromQt(rect));
-        DrawItem item{ODT_COMBOBOX,
-                      record_.id,
-                      row,
-                      ODA_DRAWENTIRE,
-                      state | (Window_IsEnabled(record_.handle) ? 0 : ODS_DISABLED),
-                      record_.handle,
-                      device,
-                      FromQt(rect),
-                      model.rows[row].data};
-        Window_SendMessage(Window_Parent(record_.handle), WM_DRAWITEM, item.id, AsParam(&item));
-    });
-}
-
 // ---- rows ----
 
 int ComboState::Add(LParam content) {
@@ -260,12 +193,6 @@ int ComboState::Insert(int row, LParam content) {
         hasText() ? ListRow{.text = *FromParam<const std::u16string>(content)} : ListRow{.data = content};
     CallQt([&] { model.Insert(row, std::move(added)); });
     return row;
-}
-
-void ComboState::TellDeleted(int row) {
-    DeleteItem item{ODT_COMBOBOX, record_.id, row, record_.handle, model.rows[row].data};
-    if (isOwnerDrawn())
-        Window_SendMessage(Window_Parent(record_.handle), WM_DELETEITEM, item.id, AsParam(&item));
 }
 
 // ---- size: the height that callers give counts with the open list ----
@@ -307,12 +234,12 @@ std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wPar
         case CB_INSERTSTRING: return Insert(row, lParam);
         case CB_DELETESTRING:
             if (!rows.has(row)) return CB_ERR;
-            TellDeleted(row);
+            owner.TellDeleted(row, rows[row].data);
             if (row == widget_->currentIndex()) Select(-1);
             CallQt([&] { model.Erase(row); });
             return rows.count();
         case CB_RESETCONTENT:
-            for (int each = rows.count() - 1; each >= 0; --each) TellDeleted(each);
+            owner.TellAllDeleted(model.rows);
             Select(-1);
             CallQt([&] { model.Clear(); });
             return 0;
@@ -383,9 +310,9 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case CB_SHOWDROPDOWN: CallQt([&] { wParam ? widget_->showPopup() : widget_->hidePopup(); }); return 1;
         case CB_GETDROPPEDSTATE: return widget_->isOpen();
         case CB_GETITEMHEIGHT:
-            return row >= 0 && isOwnerDrawn() ? model.item_height
-                   : field_height_            ? field_height_
-                                              : widget_->fontMetrics().height();
+            return row >= 0 && owner.draws() ? model.item_height
+                   : field_height_           ? field_height_
+                                             : widget_->fontMetrics().height();
         case CB_SETITEMHEIGHT:
             if (lParam < 1) return CB_ERR;
             if (row >= 0) {
@@ -398,11 +325,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
             return 0;
 
         case WM_CREATE:
-            if (isOwnerDrawn()) {
-                MeasureItem item{ODT_COMBOBOX, record_.id, -1, 0, widget_->fontMetrics().height(), 0};
-                Window_SendMessage(Window_Parent(record_.handle), WM_MEASUREITEM, item.id, AsParam(&item));
-                model.item_height = std::max(item.height, 1);
-            }
+            if (owner.draws()) model.item_height = owner.Measure(-1, 0, widget_->fontMetrics().height());
             if (hasEdit()) {
                 edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(ClassEdit), EditId);
                 LineEdit_Attach(*Window_Record(edit_), widget_->lineEdit());
@@ -410,9 +333,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
                 Window_SetProcedure(edit_, ComboEdit_WndProc);
             }
             return 0;
-        case WM_DESTROY:
-            for (int each = model.rows.count() - 1; each >= 0; --each) TellDeleted(each);
-            break;
+        case WM_DESTROY: owner.TellAllDeleted(model.rows); break;
         case WM_WINDOWPOSCHANGING: Place(*FromParam<Rect>(lParam)); return 0;
         case WM_SETFONT:
             Control_DefProc(record_.handle, message, wParam, lParam);

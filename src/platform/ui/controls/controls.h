@@ -149,11 +149,9 @@ enum : unsigned {
     LBS_OWNERDRAWVARIABLE = 0x20,  // without LBS_HASSTRINGS a row is its data
     LBS_HASSTRINGS = 0x40,
     LBS_USETABSTOPS = 0x80,
-    LBS_NOINTEGRALHEIGHT = 0x100,  // keeps its height; else it shrinks to whole rows
-    LBS_MULTICOLUMN = 0x200,
+    LBS_NOINTEGRALHEIGHT = 0x100,   // keeps its height; else it shrinks to whole rows
     LBS_WANTKEYBOARDINPUT = 0x400,  // keys go to the parent first: WM_VKEYTOITEM, WM_CHARTOITEM
     LBS_EXTENDEDSEL = 0x800,        // Shift and Ctrl select several
-    LBS_DISABLENOSCROLL = 0x1000,   // the scroll bar is disabled, not hidden, when all fits
 };
 inline constexpr int LB_ERR = -1, LB_ERRSPACE = -2;  // no room for the row
 enum : unsigned {
@@ -178,7 +176,6 @@ enum : unsigned {
     LB_SETTABSTOPS = 0x192,  // wParam count, lParam const int, in dialog units
     LB_GETHORIZONTALEXTENT = 0x193,
     LB_SETHORIZONTALEXTENT = 0x194,  // wParam pixels
-    LB_SETCOLUMNWIDTH = 0x195,
     LB_SETTOPINDEX = 0x197,
     LB_GETITEMRECT = 0x198,  // lParam Rect
     LB_GETITEMDATA = 0x199,
@@ -307,7 +304,6 @@ enum : int { SCROLL_POSITION = 1, SCROLL_RANGE = 2, SCROLL_PAGE = 4 };
 // Sets what `what` names. A page of the range shows at a time: the last position is maximum - page + 1.
 void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what);
 int ScrollBar_GetPosition(Window window, int which);
-// A list box whose bar was driven by its owner once leaves that bar alone from then on.
 void ScrollBar_Show(Window window, int which, bool on);
 
 // ---- wrapping text ----

@@ -126,9 +126,7 @@ QRect ScrollFrame::Arrange() {
 void ScrollFrame::paintEvent(QPaintEvent*) {
     if (!(record_.style & WS_BORDER)) return;
     QPainter painter(this);
-    // A list box; views show it in their own way.
-    const bool focus = record_.control && Focus_Get() == record_.handle;
-    Border_Paint(painter, rect(), Border_Color(palette(), focus));
+    Border_Paint(painter, rect(), Border_Color(palette()));  // views show the focus in their own way
 }
 
 // ---- the class SCROLLBAR, and the bars of other windows ----
@@ -146,10 +144,6 @@ ScrollBar* BarOf(Window window, int which) {
     return frame ? frame->Bar(which) : nullptr;
 }
 
-void Drive(Window window, int which) {
-    if (ScrollFrame* frame = which == SB_CTL ? nullptr : FrameOf(window)) frame->driven[which] = true;
-}
-
 LResult ScrollBar_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_GETDLGCODE) return DLGC_WANTARROWS;
     return Control_DefProc(window, message, wParam, lParam);
@@ -158,7 +152,6 @@ LResult ScrollBar_WndProc(Window window, unsigned message, WParam wParam, LParam
 }  // namespace
 
 void VKW_SetScrollInfo(Window window, int which, int position, int minimum, int maximum, int page, int what) {
-    Drive(window, which);
     if (ScrollBar* bar = BarOf(window, which)) bar->SetInfo(position, minimum, maximum, page, what);
 }
 
@@ -168,7 +161,6 @@ int ScrollBar_GetPosition(Window window, int which) {
 }
 
 void ScrollBar_Show(Window window, int which, bool on) {
-    Drive(window, which);
     if (which == SB_CTL)
         Window_Show(window, on ? SW_SHOW : SW_HIDE);
     else if (ScrollFrame* frame = FrameOf(window))

@@ -71,7 +71,8 @@ PaintDevice::PaintDevice(Window window) : window_(window) {
 
 PaintDevice::~PaintDevice() { Close(device_); }
 
-PainterDevice::PainterDevice(QPainter* painter) : device_(new DeviceHandle) {
+PainterDevice::PainterDevice(QPainter* painter, Window window) : device_(new DeviceHandle) {
+    device_->window = window;
     device_->size = SizeOfScreen();
     device_->target = std::make_shared<SharedPainter>();
     device_->target->used = painter;

@@ -12,7 +12,6 @@ struct ListRow {
     std::u16string text;
     LParam data = 0;  // without strings, the row itself
     int height = 0;   // where each row has its own
-    bool selected = false;
 };
 
 class ListRows {
@@ -22,21 +21,13 @@ class ListRows {
     ListRows(const ListRows&) = delete;
     ListRows& operator=(const ListRows&) = delete;
 
-    int count() const {
-        return source_.text ? static_cast<int>(marked_.size()) : static_cast<int>(rows_.size());
-    }
+    int count() const { return source_.text ? count_ : static_cast<int>(rows_.size()); }
     bool has(int row) const { return row >= 0 && row < count(); }
     std::u16string text(int row) const { return source_.text ? source_.text(row) : rows_[row]->text; }
     LParam data(int row) const {
         return source_data_ ? source_data_(row) : source_.text ? row : rows_[row]->data;
     }
-    bool isSelected(int row) const { return source_.text ? marked_[row] : rows_[row]->selected; }
-    void select(int row, bool on) {
-        if (source_.text)
-            marked_[row] = on;
-        else
-            rows_[row]->selected = on;
-    }
+    int height(int row) const { return source_.text ? 0 : rows_[row]->height; }
 
     // Rows of its own, which have all that a ListRow has.
     ListRow& operator[](int row) { return *rows_[row]; }
@@ -49,7 +40,8 @@ class ListRows {
     // Rows that stay with their owner: from now on there are no others.
     void setSource(VListRows source, std::function<LParam(int row)> data = {});
     bool hasSource() const { return source_.text != nullptr; }
-    void recount();  // asks the owner how many there are; what was selected stays so
+    void recount() { count_ = countAtSource(); }
+    int countAtSource() const;
 
     // Where a new row belongs: after all that do not come later. `compare` answers below 0 when the row comes
     // first.
@@ -63,7 +55,7 @@ class ListRows {
   private:
     VListRows source_;
     std::function<LParam(int row)> source_data_;  // without it a row's data is its number
-    std::vector<bool> marked_;                    // the owner's rows that are selected where several are
+    int count_ = 0;                               // of the owner's rows
     // Plain pointers: a row finds its place among 100,000 others five times faster.
     std::vector<ListRow*> rows_;
 };

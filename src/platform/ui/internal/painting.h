@@ -19,10 +19,11 @@ inline QRect ToQt(const Rect& r) { return QRect(r.left, r.top, r.width(), r.heig
 inline Rect FromQt(const QRect& r) { return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()}; }
 
 // A device that draws through a painter which somebody else owns: in a control's paint event, for owner-drawn
-// items and colour requests. Its pixels are the painter's as they are when it is made.
+// items and colour requests. Its pixels are the painter's as they are when it is made. A scripted user reads
+// what is written with it in `window`, if there is one.
 class PainterDevice {
   public:
-    explicit PainterDevice(QPainter* painter);
+    explicit PainterDevice(QPainter* painter, Window window = nullptr);
     ~PainterDevice();
     PainterDevice(const PainterDevice&) = delete;
     PainterDevice& operator=(const PainterDevice&) = delete;

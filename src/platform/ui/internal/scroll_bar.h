@@ -46,9 +46,7 @@ class ScrollFrame : public QWidget {
 
     ScrollBar* Bar(int which);  // SB_HORZ, SB_VERT; made when first asked for
     void ShowBar(int which, bool on);
-    bool IsBarShown(int which) const { return shown_[which]; }
-    bool driven[2] = {};  // by the owner: the window leaves that bar alone
-    QRect Arrange();      // places the bars and answers what they leave to the client area
+    QRect Arrange();  // places the bars and answers what they leave to the client area
 
   protected:
     void paintEvent(QPaintEvent*) override;

@@ -56,7 +56,6 @@ struct ClassRecord {
     WidgetFactory make = nullptr;       // none: the window paints itself on its surface
     const ClassRecord* base = nullptr;  // of a superclass
     int own_data = 0;                   // first slot free for a superclass of this class
-    bool scrolls = false;               // its windows may show scroll bars at any time
 };
 
 struct WindowRecord {

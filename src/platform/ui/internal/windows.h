@@ -9,7 +9,6 @@
 
 // class.cpp
 const ClassRecord* Class_Find(std::string_view name);
-void Class_SetScrolls(int id);  // its windows may show scroll bars at any time
 
 // record.cpp
 void Record_Add(WindowRecord* record);  // gives it a handle; owns it from then on

@@ -2,6 +2,7 @@
 
 #include "platform/ui/internal/list_box.h"
 
+#include <QScrollBar>
 #include <algorithm>
 #include <new>
 
@@ -12,235 +13,239 @@
 
 namespace {
 
+constexpr int RowPadding = 2;  // pixels of a row beside its text's height
+
 std::u16string_view TextOf(LParam lParam) { return *FromParam<const std::u16string>(lParam); }
 
 }  // namespace
 
-ListBox::ListBox(Window window, unsigned style) : window_(window), style_(style) {
-    SetFont(0, false);
-    if (style & LBS_OWNERDRAWFIXED) item_height_ = Measure(-1, 0, item_height_);
+ListBox::ListBox(WindowRecord& record, ListView* view)
+    : record_(record),
+      view_(view),
+      owner_(record, ODT_LISTBOX, record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE)) {
+    model_.item_height = DesktopHeight();
+    view->setModel(&model_);
+    if (owner_.draws()) view->setItemDelegate(new OwnerDelegate(owner_, model_, view));
+    QObject::connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, view,
+                     [this] { CalledByQt([&] { OnSelectionChanged(); }); });
+    const QScrollBar* bar = view->verticalScrollBar();
+    QObject::connect(bar, &QScrollBar::actionTriggered, view,
+                     [this](int action) { CalledByQt([&] { OnBar(action); }); });
+    QObject::connect(bar, &QScrollBar::sliderReleased, view,
+                     [this] { CalledByQt([&] { OnThumbReleased(); }); });
 }
 
 // ---- rows ----
 
-int ListBox::Measure(int row, LParam data, int height) {
-    MeasureItem item{ODT_LISTBOX, Window_Id(window_), row, Client().width(), height, data};
-    Window_SendMessage(Window_Parent(window_), WM_MEASUREITEM, item.id, AsParam(&item));
-    if (style_ & LBS_MULTICOLUMN && item.width > 0 && !column_width_) column_width_ = item.width;
-    return std::max(item.height, 1);
-}
-
-void ListBox::TellDeleted(int row) {
-    DeleteItem item{ODT_LISTBOX, Window_Id(window_), row, window_, rows_[row].data};
-    if (isOwnerDrawn()) Window_SendMessage(Window_Parent(window_), WM_DELETEITEM, item.id, AsParam(&item));
-}
-
 LResult ListBox::Add(LParam content) {
-    if (rows_.hasSource()) return LB_ERR;
-    if (!(style_ & LBS_SORT)) return Insert(rows_.count(), content);
-    if (hasText()) {
-        const std::u16string_view text = TextOf(content);
-        return Insert(
-            rows_.sortedPlace([&](const ListRow& row) { return ListRows::compareTexts(row.text, text); }),
-            content);
-    }
-    return Insert(rows_.sortedPlace([&](const ListRow& row) {
-        CompareItem items{ODT_LISTBOX, Window_Id(window_), window_, -1, row.data, -1, content};
+    if (model_.rows.hasSource()) return LB_ERR;
+    if (!(record_.style & LBS_SORT)) return Insert(-1, content);
+    if (hasText())
+        return Insert(model_.rows.sortedPlace([text = TextOf(content)](const ListRow& row) {
+            return ListRows::compareTexts(row.text, text);
+        }),
+                      content);
+    return Insert(model_.rows.sortedPlace([&](const ListRow& row) {
+        CompareItem items{ODT_LISTBOX, record_.id, record_.handle, -1, row.data, -1, content};
         return static_cast<int>(
-            Window_SendMessage(Window_Parent(window_), WM_COMPAREITEM, items.id, AsParam(&items)));
+            Window_SendMessage(Window_Parent(record_.handle), WM_COMPAREITEM, items.id, AsParam(&items)));
     }),
                   content);
 }
 
 LResult ListBox::Insert(int row, LParam content) {
-    if (row == -1) row = rows_.count();
-    if (row < 0 || row > rows_.count() || rows_.hasSource()) return LB_ERR;
+    if (row == -1) row = model_.rows.count();
+    if (row < 0 || row > model_.rows.count() || model_.rows.hasSource()) return LB_ERR;
+    ListRow added = hasText() ? ListRow{.text = std::u16string(TextOf(content))} : ListRow{.data = content};
+    if (hasHeights()) added.height = owner_.Measure(row, added.data, model_.item_height);
     try {
-        rows_.insert(row,
-                     hasText() ? ListRow{.text = std::u16string(TextOf(content))} : ListRow{.data = content});
+        CallQt([&] { model_.Insert(row, std::move(added)); });
     } catch (const std::bad_alloc&) {
         return LB_ERRSPACE;
     }
-    if (style_ & LBS_OWNERDRAWVARIABLE) rows_[row].height = Measure(row, rows_[row].data, item_height_);
-    // What was selected or had the focus stays so.
-    if (selected_ >= row) ++selected_;
-    if (rows_.count() > 1) {
-        if (caret_ >= row) ++caret_;
-        if (anchor_ >= row) ++anchor_;
-    }
-    Changed(row);
     return row;
 }
 
 LResult ListBox::Delete(int row) {
-    if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
-    TellDeleted(row);
-    rows_.erase(row);
-    if (selected_ == row)
-        selected_ = -1;
-    else if (selected_ > row)
-        --selected_;
-    const int last = std::max(rows_.count() - 1, 0);
-    for (int* place : {&caret_, &anchor_}) *place = std::min(*place > row ? *place - 1 : *place, last);
-    if (top_ > 0 && top_ > LastTop()) top_ = LastTop(), row = 0;
-    Changed(row);
-    return rows_.count();
+    if (!model_.rows.has(row) || model_.rows.hasSource()) return LB_ERR;
+    owner_.TellDeleted(row, model_.rows.data(row));
+    const int selected = Selected();
+    CallQt([&] { model_.Erase(row); });
+    // Qt goes on to the next row.
+    if (!view_->selectsMany() && row <= selected) Choose(row == selected ? -1 : selected - 1);
+    return model_.rows.count();
 }
 
 void ListBox::Reset() {
-    for (int row = rows_.count() - 1; isOwnerDrawn() && !rows_.hasSource() && row >= 0; --row)
-        TellDeleted(row);
-    rows_.clear();
+    owner_.TellAllDeleted(model_.rows);
+    view_->keyed = nullptr;
+    CallQt([&] { model_.Clear(); });
     if (const auto keyed = std::move(keyed_)) keyed->DropAll();
-    selected_ = -1;
-    caret_ = anchor_ = top_ = shift_ = 0;
-    Changed(0);
 }
 
 LResult ListBox::GetText(int row, LParam out) const {
-    if (!rows_.has(row)) return LB_ERR;
+    if (!model_.rows.has(row)) return LB_ERR;
     if (!hasText()) {
-        *FromParam<LParam>(out) = rows_.data(row);
+        *FromParam<LParam>(out) = model_.rows.data(row);
         return sizeof(LParam);
     }
     auto& text = *FromParam<std::u16string>(out);
-    text = rows_.text(row);
+    text = model_.rows.text(row);
     return static_cast<LResult>(text.size());
 }
 
 void ListBox::SetSource(VListRows rows) {
+    const ByProgram by_program(*this);
     Reset();
-    rows_.setSource(std::move(rows));
-    Changed(0);
+    CallQt([&] { model_.SetSource(std::move(rows)); });
 }
 
 void ListBox::Refresh() {
-    if (!rows_.hasSource()) return;
+    const ByProgram by_program(*this);
+    if (!model_.rows.hasSource()) return;
     if (keyed_) {
         keyed_->Refresh();
         return TakeKeyedRows();
     }
-    rows_.recount();
-    const int last = rows_.count() - 1;
-    selected_ = std::min(selected_, last);
-    for (int* place : {&caret_, &anchor_}) *place = std::clamp(*place, 0, std::max(last, 0));
-    Changed(0);
+    const int selected = Selected();
+    CallQt([&] { model_.Recount(); });
+    if (!view_->selectsMany()) Choose(std::min(selected, model_.rows.count() - 1));
+    view_->viewport()->update();
 }
 
 // ---- selection ----
 
 void ListBox::Notify(int notification) {
-    if (style_ & LBS_NOTIFY) Control_Tell(window_, notification);
+    if (record_.style & LBS_NOTIFY && !std::ranges::count(notices, notification))
+        Control_Tell(record_.handle, notification);
+}
+
+void ListBox::OnSelectionChanged() {
+    if (by_program_) return;
+    if (keyed_ && Selected() >= 0) keyed_->Select(model_.rows.data(Selected()));
+    Notify(LBN_SELCHANGE);
+}
+
+int ListBox::Selected() const {
+    const QItemSelection& selection = view_->selectionModel()->selection();
+    return selection.isEmpty() ? -1 : selection.first().top();
 }
 
 void ListBox::Choose(int row) {
-    if (keyed_) keyed_->Select(row < 0 ? std::nullopt : std::optional(rows_.data(row)));
-    if (row == selected_) return;
-    if (rows_.has(selected_)) RowChanged(selected_);
-    selected_ = row;
-    if (row >= 0) RowChanged(row);
+    if (keyed_) keyed_->Select(row < 0 ? std::nullopt : std::optional(model_.rows.data(row)));
+    CallQt([&] { row < 0 ? view_->clearSelection() : view_->setCurrentIndex(At(row)); });
 }
 
-bool ListBox::Mark(int row, bool on) {
-    if (rows_.isSelected(row) == on) return false;
-    rows_.select(row, on);
-    RowChanged(row);
-    return true;
-}
-
-bool ListBox::MarkOnly(int first, int last) {
-    if (first > last) std::swap(first, last);
-    bool changed = false;
-    for (int row = 0; row < rows_.count(); ++row) changed |= Mark(row, row >= first && row <= last);
-    return changed;
-}
-
-void ListBox::MoveCaret(int row) {
-    if (row == caret_) return;
-    if (rows_.has(caret_)) RowChanged(caret_);
-    caret_ = row;
-    RowChanged(row);
-    Say(row);
-}
-
-LResult ListBox::ChooseAndShow(int row) {
-    if (selectsMany() || !rows_.has(row)) {
-        Choose(-1);
-        return LB_ERR;
-    }
-    Choose(row);
-    MoveCaret(row);
-    Show(row);
-    return row;
-}
-
-LResult ListBox::MarkOne(int row, bool on) {
-    if (!selectsMany() || row >= rows_.count()) return LB_ERR;
+LResult ListBox::Mark(int row, bool on) {
+    if (!view_->selectsMany() || row >= model_.rows.count()) return LB_ERR;
     if (row < 0) {
-        for (int all = 0; all < rows_.count(); ++all) Mark(all, on);
+        CallQt([&] { on ? view_->selectAll() : view_->clearSelection(); });
         return 0;
     }
-    Mark(row, on);
-    MoveCaret(row);
-    anchor_ = row;
-    if (on) Show(row);
+    CallQt([&] {
+        view_->MoveFocus(row);
+        view_->selectionModel()->select(At(row),
+                                        on ? QItemSelectionModel::Select : QItemSelectionModel::Deselect);
+    });
     return 0;
 }
 
 LResult ListBox::MarkRange(int first, int last) {
-    if (!selectsMany()) return LB_ERR;
-    const int end = std::min(std::max(first, last) + 1, rows_.count());
-    for (int row = std::max(std::min(first, last), 0); row < end; ++row) Mark(row, first <= last);
+    if (!view_->selectsMany()) return LB_ERR;
+    const int from = std::max(std::min(first, last), 0),
+              to = std::min(std::max(first, last), model_.rows.count() - 1);
+    if (from <= to)
+        CallQt([&] {
+            view_->selectionModel()->select({At(from), At(to)}, first <= last
+                                                                    ? QItemSelectionModel::Select
+                                                                    : QItemSelectionModel::Deselect);
+        });
     return 0;
 }
 
 std::vector<int> ListBox::SelectedRows() const {
-    std::vector<int> selected;
-    for (int row = 0; row < rows_.count(); ++row)
-        if (isSelected(row)) selected.push_back(row);
-    return selected;
+    std::vector<int> rows;
+    for (const QItemSelectionRange& range : view_->selectionModel()->selection())
+        for (int row = range.top(); row <= range.bottom(); ++row) rows.push_back(row);
+    std::ranges::sort(rows);
+    return rows;
+}
+
+// ---- view ----
+
+int ListBox::Top() const {
+    view_->executeDelayedItemsLayout();
+    return keyed_ ? 0 : view_->verticalScrollBar()->value();
+}
+
+Rect ListBox::RectOf(int row) const {
+    return FromQt(view_->visualRect(At(row)).translated(view_->viewport()->pos()));
+}
+
+bool ListBox::Shows(int row) const {
+    return row >= 0 && view_->viewport()->rect().contains(view_->visualRect(At(row)));
+}
+
+int ListBox::DesktopHeight() const { return view_->fontMetrics().height() + RowPadding; }
+
+void ListBox::FitHeight(Rect& place) {
+    given_height_ = place.height();
+    if (record_.style & (LBS_NOINTEGRALHEIGHT | LBS_OWNERDRAWVARIABLE)) return;
+    const int frame = 2 * view_->frameWidth(), row = model_.item_height;
+    if (given_height_ > frame + row) place.bottom = place.top + (given_height_ - frame) / row * row + frame;
+}
+
+void ListBox::SetRowHeight(int height) {
+    model_.item_height = height;
+    view_->scheduleDelayedItemsLayout();
+    if (given_height_)
+        Window_Move(record_.handle, record_.place.left, record_.place.top, record_.place.width(),
+                    given_height_);
+    FitKeyedRows();
 }
 
 // ---- messages ----
 
 std::optional<LResult> ListBox::AnswerAboutRows(unsigned message, WParam wParam, LParam lParam) {
+    ListRows& rows = model_.rows;
     const int row = static_cast<int>(wParam);
     switch (message) {
         case LB_ADDSTRING: return Add(lParam);
         case LB_INSERTSTRING: return Insert(row, lParam);
         case LB_DELETESTRING: return Delete(row);
         case LB_RESETCONTENT: Reset(); return 0;
-        case LB_GETCOUNT: return rows_.count();
+        case LB_GETCOUNT: return rows.count();
         case LB_GETTEXT: return GetText(row, lParam);
         case LB_GETTEXTLEN:
-            return !rows_.has(row) ? LB_ERR
-                   : hasText()     ? static_cast<LResult>(rows_.text(row).size())
-                                   : static_cast<LResult>(sizeof(LParam));
-        case LB_GETITEMDATA: return rows_.has(row) ? rows_.data(row) : LB_ERR;
+            return !rows.has(row) ? LB_ERR
+                   : hasText()    ? static_cast<LResult>(rows.text(row).size())
+                                  : static_cast<LResult>(sizeof(LParam));
+        case LB_GETITEMDATA: return rows.has(row) ? rows.data(row) : LB_ERR;
         case LB_SETITEMDATA:
-            if (!rows_.has(row) || rows_.hasSource()) return LB_ERR;
-            rows_[row].data = lParam;
+            if (!rows.has(row) || rows.hasSource()) return LB_ERR;
+            rows[row].data = lParam;
             return 0;
-        case LB_FINDSTRING: return rows_.find(row, TextOf(lParam), false);
-        case LB_FINDSTRINGEXACT: return rows_.find(row, TextOf(lParam), true);
+        case LB_FINDSTRING: return rows.find(row, TextOf(lParam), false);
+        case LB_FINDSTRINGEXACT: return rows.find(row, TextOf(lParam), true);
     }
     return std::nullopt;
 }
 
 std::optional<LResult> ListBox::AnswerAboutSelection(unsigned message, WParam wParam, LParam lParam) {
     const int row = static_cast<int>(wParam);
+    const bool has = model_.rows.has(row), many = view_->selectsMany();
     switch (message) {
         case LB_SELECTSTRING: {
-            const int found = rows_.find(row, TextOf(lParam), false);
-            if (found >= 0) ChooseAndShow(found);
+            const int found = model_.rows.find(row, TextOf(lParam), false);
+            if (found >= 0) Choose(found);
             return found;
         }
-        case LB_SETCURSEL: return ChooseAndShow(row);
-        case LB_GETCURSEL: return !selectsMany() ? selected_ : rows_.has(caret_) ? caret_ : LB_ERR;
-        case LB_GETSEL: return rows_.has(row) ? isSelected(row) : LB_ERR;
-        case LB_SETSEL: return MarkOne(static_cast<int>(lParam), wParam);
+        case LB_SETCURSEL: Choose(has && !many ? row : -1); return has && !many ? row : LB_ERR;
+        case LB_GETCURSEL: return many ? Focused() : Selected();
+        case LB_GETSEL: return has ? view_->selectionModel()->isSelected(At(row)) : LB_ERR;
+        case LB_SETSEL: return Mark(static_cast<int>(lParam), wParam);
         case LB_SELITEMRANGEEX: return MarkRange(row, static_cast<int>(lParam));
-        case LB_GETSELCOUNT: return selectsMany() ? std::ssize(SelectedRows()) : LB_ERR;
+        case LB_GETSELCOUNT: return many ? std::ssize(SelectedRows()) : LB_ERR;
         case LB_GETSELITEMS: {
             const std::vector<int> selected = SelectedRows();
             auto& out = *FromParam<std::vector<int>>(lParam);
@@ -248,57 +253,44 @@ std::optional<LResult> ListBox::AnswerAboutSelection(unsigned message, WParam wP
             return std::ssize(selected);
         }
         case LB_SETCARETINDEX:
-            if (!rows_.has(row)) return LB_ERR;
-            MoveCaret(row);
-            Show(row);
-            return 0;
-        case LB_GETCARETINDEX: return caret_;
+            if (has) CallQt([&] { view_->MoveFocus(row); });
+            return has ? 0 : LB_ERR;
+        case LB_GETCARETINDEX: return std::max(Focused(), 0);
     }
     return std::nullopt;
 }
 
 std::optional<LResult> ListBox::AnswerAboutView(unsigned message, WParam wParam, LParam lParam) {
     const int row = static_cast<int>(wParam);
+    const bool has = model_.rows.has(row);
     switch (message) {
-        case LB_GETTOPINDEX: return top_;
+        case LB_GETTOPINDEX: return Top();
         case LB_SETTOPINDEX:
-            if (!rows_.has(row)) return LB_ERR;
-            SetTop(row);
-            return 0;
+            Top();  // lays out
+            if (has) CallQt([&] { view_->verticalScrollBar()->setValue(row); });
+            return has ? 0 : LB_ERR;
         case LB_GETITEMRECT:
-            Settle();
-            if (!rows_.has(row)) return LB_ERR;
-            *FromParam<Rect>(lParam) = RectOf(row);
-            return 0;
-        case LB_GETITEMHEIGHT: return rows_.has(row) ? HeightOf(row) : item_height_;
+            if (has) *FromParam<Rect>(lParam) = RectOf(row);
+            return has ? 0 : LB_ERR;
+        case LB_GETITEMHEIGHT: return has && hasHeights() ? model_.rows[row].height : model_.item_height;
         case LB_SETITEMHEIGHT: {
             const int height = static_cast<int>(lParam);
             if (height < 1) return LB_ERR;
-            if (hasHeights() && rows_.has(row))
-                rows_[row].height = height;
-            else
-                item_height_ = height;
-            FitHeight();
-            FitKeyedRows();
-            Changed(0);
+            if (hasHeights() && has) model_.rows[row].height = height;
+            SetRowHeight(hasHeights() && has ? model_.item_height : height);
             return 0;
         }
-        case LB_SETCOLUMNWIDTH:
-            column_width_ = std::max(row, 1);
-            Changed(0);
-            return 0;
-        case LB_GETHORIZONTALEXTENT: return extent_;
+        case LB_GETHORIZONTALEXTENT: return model_.width;
         case LB_SETHORIZONTALEXTENT:
-            if (row != extent_) {
-                extent_ = row;
-                Changed(rows_.count());
-            }
+            model_.width = std::max(row, 1);
+            view_->scheduleDelayedItemsLayout();
             return 0;
         case LB_SETTABSTOPS: {
-            tab_stops_.clear();
+            view_->tab_stops.clear();
             const int* stops = FromParam<const int>(lParam);
-            for (int i = 0; i < row; ++i) tab_stops_.push_back(Dialog_MapRect({0, 0, stops[i], 0}).right);
-            Changed(0);
+            for (int i = 0; i < row; ++i)
+                view_->tab_stops.push_back(Dialog_MapRect({0, 0, stops[i], 0}).right);
+            view_->viewport()->update();
             return 1;
         }
     }
@@ -306,78 +298,59 @@ std::optional<LResult> ListBox::AnswerAboutView(unsigned message, WParam wParam,
 }
 
 LResult ListBox::Handle(unsigned message, WParam wParam, LParam lParam) {
-    for (const auto answer_about :
-         {&ListBox::AnswerAboutRows, &ListBox::AnswerAboutSelection, &ListBox::AnswerAboutView})
-        if (const auto answer = (this->*answer_about)(message, wParam, lParam)) return *answer;
+    if (message >= LB_ADDSTRING && message <= LB_FINDSTRINGEXACT) {
+        const ByProgram by_program(*this);
+        for (const auto answer_about :
+             {&ListBox::AnswerAboutRows, &ListBox::AnswerAboutSelection, &ListBox::AnswerAboutView})
+            if (const auto answer = (this->*answer_about)(message, wParam, lParam)) return *answer;
+    }
     switch (message) {
+        case WM_CREATE:
+            if (record_.style & LBS_OWNERDRAWFIXED)
+                model_.item_height = owner_.Measure(-1, 0, model_.item_height);
+            return 0;
+        case WM_DESTROY: Reset(); break;
         case WM_SETFONT:
-            SetFont(wParam, lParam);
-            FitKeyedRows();
+            Control_DefProc(record_.handle, message, wParam, lParam);
+            if (!owner_.draws()) SetRowHeight(DesktopHeight());
             return 0;
-        case WM_SETREDRAW:
-            redraw_ = wParam;
-            if (redraw_) Changed(0);
-            return 0;
-        case WM_ENABLE: Window_Invalidate(window_); return 0;
+        case WM_WINDOWPOSCHANGING: FitHeight(*FromParam<Rect>(lParam)); return 0;
         case WM_SIZE:
-            if (!fitting_ && !settling_) {
-                given_height_ = Window_Record(window_)->place.height();
-                FitHeight();
-            }
+            CallQt([&] { view_->SettleSize(); });
             FitKeyedRows();
-            bars_stale_ = true;
-            Settle();
-            Window_Invalidate(window_);
             return 0;
-        case WM_ERASEBKGND: return 1;
-        case WM_PAINT: Paint(); return 0;
-        case WM_VSCROLL: Scroll(LoWord(wParam), HiWord(wParam)); return 0;
-        case WM_HSCROLL: ScrollSideways(LoWord(wParam), HiWord(wParam)); return 0;
-        case WM_MOUSEWHEEL: {
-            by_wheel_ = true;
-            const LResult answer = Window_DefProc(window_, message, wParam, lParam);
-            by_wheel_ = false;
-            return answer;
-        }
-        case WM_LISTSCROLL: AutoScroll(); return 0;
+        case WM_VSCROLL: Scroll(LoWord(wParam)); return 0;
+        case WM_LISTSCROLL: Drag(last_drag_); return 0;
 
         case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_SETFOCUS:
+            Control_TakeName(record_.handle);
+            Notify(LBN_SETFOCUS);
+            return 0;
         case WM_KILLFOCUS:
-            if (rows_.has(caret_)) RowChanged(caret_);
-            Window_Record(window_)->frame->update();
-            if (message == WM_KILLFOCUS)
-                Release();
-            else
-                Control_TakeName(window_), Say(caret_);
-            Notify(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
+            Control_DefProc(record_.handle, message, wParam, lParam);
+            Notify(LBN_KILLFOCUS);
             return 0;
         case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK:
-            Focus_Set(window_);
-            if (Focus_Get() == window_) Press(PointOf(lParam), message == WM_LBUTTONDBLCLK);
-            return 0;
-        case WM_MOUSEMOVE:
-            if (dragging_) Drag(PointOf(lParam));
-            return 0;
-        case WM_LBUTTONUP: Release(); return 0;
+        case WM_LBUTTONDBLCLK: Press(lParam, message == WM_LBUTTONDBLCLK); return 0;
+        case WM_MOUSEMOVE: Drag(lParam); return 0;
+        case WM_LBUTTONUP: Release(lParam); return 0;
+        case WM_RBUTTONDOWN:
+        case WM_RBUTTONUP: return Window_DefProc(record_.handle, message, wParam, lParam);
         case WM_KEYDOWN: return Key(static_cast<int>(wParam));
-        case WM_CHAR: Type(static_cast<char16_t>(wParam)); return 0;
-        case WM_DESTROY: Reset(); break;
+        case WM_CHAR:
+            if (wParam < u' ') break;
+            Type(static_cast<char16_t>(wParam));
+            return 0;
     }
-    return Window_DefProc(window_, message, wParam, lParam);
+    return Control_DefProc(record_.handle, message, wParam, lParam);
 }
 
 namespace {
 
 LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
-    if (message == WM_CREATE) {
-        WindowRecord* record = Window_Record(window);
-        record->control = std::make_shared<ListBox>(window, record->style);
-        return 0;
-    }
     const WindowRecord* record = Window_Record(window);
-    if (!record || !record->control) return Window_DefProc(window, message, wParam, lParam);
+    if (!record || !record->control) return Control_DefProc(window, message, wParam, lParam);
     const std::shared_ptr<ControlState> state = record->control;  // it may be destroyed by what it does
     return Control_Collect(window,
                            [&] { return static_cast<ListBox&>(*state).Handle(message, wParam, lParam); });
@@ -385,18 +358,11 @@ LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam l
 
 }  // namespace
 
-void VList_SetRows(Window list, VListRows rows) {
-    if (auto* box = dynamic_cast<ListBox*>(State_Of<ControlState>(list))) box->SetSource(std::move(rows));
-}
-
-void VList_Refresh(Window list) {
-    if (auto* box = dynamic_cast<ListBox*>(State_Of<ControlState>(list))) box->Refresh();
-}
-
 void ListBox_RegisterClass() {
-    ListBox_InstallAccess();
-    Class_SetScrolls(RegisterClass({.name = Label(ClassListBox),
-                                    .style = CS_DBLCLKS,
-                                    .background = BACKGROUND_WINDOW,
-                                    .procedure = ListBox_WndProc}));
+    Control_RegisterClass({.name = Label(ClassListBox), .procedure = ListBox_WndProc},
+                          [](WindowRecord& record, QWidget* parent) -> QWidget* {
+                              auto* view = new ListView(record, parent);
+                              record.control = std::make_shared<ListBox>(record, view);
+                              return view;
+                          });
 }

@@ -1,185 +1,137 @@
-// How mouse and keys pick rows in a list box.
+// What the user does in a list box, as far as Qt's list view doesn't do it by itself.
 
+#include <QScrollBar>
 #include <algorithm>
 
+#include "platform/ui/internal/keys.h"
 #include "platform/ui/internal/list_box.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
 
-constexpr int ScrollTimer = 1;
-constexpr int ScrollInterval = 60;                     // ms for a row
+constexpr int ScrollTimer = 1000;                      // owners set timers on their lists, too
+constexpr int ScrollInterval = 60;                     // ms
 constexpr auto TypingPause = std::chrono::seconds(1);  // then the next letter begins a new word
 
 }  // namespace
 
 // ---- mouse ----
 
-void ListBox::Press(Point point, bool twice) {
-    Settle();
-    const int row = RowAt(point);
-    if (row < 0) return;
-    const bool shift = Key_IsDown(VK_SHIFT), control = Key_IsDown(VK_CONTROL);
-    dragging_ = true;
-    last_drag_ = point;
-    Capture_Set(window_);
-    if (style_ & LBS_EXTENDEDSEL && shift) {
-        MoveCaret(row);
-        if (MarkOnly(anchor_, row)) Notify(LBN_SELCHANGE);
-    } else if (selectsMany()) {
-        const bool toggles = !(style_ & LBS_EXTENDEDSEL) || control;
-        anchor_ = row;
-        MoveCaret(row);
-        if (toggles ? Mark(row, !rows_.isSelected(row)) : MarkOnly(row, row)) Notify(LBN_SELCHANGE);
-        if (toggles) Release();  // nothing to drag
-    } else {
-        GoTo(row);
-    }
-    Show(row);
-    if (twice) {
-        Release();
-        Notify(LBN_DBLCLK);
-    }
+void ListBox::Press(LParam point, bool twice) {
+    Focus_Set(record_.handle);
+    const Point at = PointOf(point);
+    const bool on_row = view_->indexAt(view_->viewport()->mapFromParent(QPoint(at.x, at.y))).isValid();
+    // A field that holds something wrong keeps the focus.
+    if (!on_row || Focus_Get() != record_.handle) return;
+    Control_DefProc(record_.handle, WM_LBUTTONDOWN, MK_LBUTTON, point);
+    if (twice) Notify(LBN_DBLCLK);
 }
 
-void ListBox::Drag(Point point) {
+// Outside the list the mouse scrolls it, also while it rests there.
+void ListBox::Drag(LParam point) {
     last_drag_ = point;
-    const Rect client = Client();
-    if (style_ & LBS_MULTICOLUMN ? point.x < 0 || point.x >= client.right
-                                 : point.y < 0 || point.y >= client.bottom) {
-        Timer_Set(window_, ScrollTimer, ScrollInterval,
+    const int y = PointOf(point).y;
+    const bool scrolls = Keys_Buttons() & Qt::LeftButton && (y < 0 || y >= view_->height());
+    if (scrolls)
+        Timer_Set(record_.handle, ScrollTimer, ScrollInterval,
                   [](Window window, int) { Window_SendMessage(window, WM_LISTSCROLL); });
-        return;
-    }
-    Timer_Kill(window_, ScrollTimer);
-    const int row = RowAt(point);
-    if (row < 0 || row == caret_) return;
-    if (style_ & LBS_EXTENDEDSEL) {
-        MoveCaret(row);
-        if (MarkOnly(anchor_, row)) Notify(LBN_SELCHANGE);
-    } else if (!selectsMany()) {
-        GoTo(row);
-    }
+    else
+        Timer_Kill(record_.handle, ScrollTimer);
+    if (scrolls && keyed_)
+        MoveKeyedSelection(y < 0 ? VK_UP : VK_DOWN);
+    else
+        Control_DefProc(record_.handle, WM_MOUSEMOVE, MK_LBUTTON, point);
 }
 
-void ListBox::AutoScroll() {
-    if (!dragging_) return;
-    const bool back = style_ & LBS_MULTICOLUMN ? last_drag_.x < 0 : last_drag_.y < 0;
-    if (keyed_) {
-        MoveKeyedSelection(back ? VK_UP : VK_DOWN);
-        return;
-    }
-    const int row = std::clamp(caret_ + (back ? -1 : 1), 0, std::max(rows_.count() - 1, 0));
-    if (row == caret_ || !rows_.has(row)) return;
-    if (style_ & LBS_EXTENDEDSEL) {
-        MoveCaret(row);
-        if (MarkOnly(anchor_, row)) Notify(LBN_SELCHANGE);
-    } else if (!selectsMany()) {
-        GoTo(row);
-    }
-    Show(row);
-}
-
-void ListBox::Release() {
-    if (!dragging_) return;
-    dragging_ = false;
-    Timer_Kill(window_, ScrollTimer);
-    if (Capture_Get() == window_) Capture_Release();
+void ListBox::Release(LParam point) {
+    Timer_Kill(record_.handle, ScrollTimer);
+    Control_DefProc(record_.handle, WM_LBUTTONUP, 0, point);
 }
 
 // ---- keys ----
 
-// To a row where one is selected.
 void ListBox::GoTo(int row) {
-    MoveCaret(row);
-    Show(row);
-    if (row == selected_) return;
-    Choose(row);
-    Notify(LBN_SELCHANGE);
-}
-
-// False when there is none yet.
-bool ListBox::StepSelection(int rows) {
-    if (selected_ < 0) return false;
-    GoTo(std::clamp(selected_ + rows, 0, rows_.count() - 1));
-    return true;
+    if (row >= 0) CallQt([&] { view_->setCurrentIndex(At(row)); });
 }
 
 LResult ListBox::Key(int key) {
-    int to = -1;
-    if (style_ & LBS_WANTKEYBOARDINPUT) {
-        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_VKEYTOITEM,
-                                                  MakeLong(key, caret_), reinterpret_cast<LParam>(window_));
-        if (answer == -2) return 0;
-        if (answer >= 0) to = static_cast<int>(answer);
+    if (record_.style & LBS_WANTKEYBOARDINPUT) {
+        const LResult answer =
+            Window_SendMessage(Window_Parent(record_.handle), WM_VKEYTOITEM, MakeLong(key, Focused()),
+                               reinterpret_cast<LParam>(record_.handle));
+        if (answer >= 0) GoTo(std::min(static_cast<int>(answer), model_.rows.count() - 1));
+        if (answer != -1) return 0;
     }
-    if (!rows_.count() || (keyed_ && to < 0 && MoveKeyedSelection(key))) return 0;
-    const int page = PageStep();
-    if (to < 0 && (key == VK_PRIOR || key == VK_NEXT) && walksByPages() &&
-        StepSelection(key == VK_PRIOR ? -page : page))
-        return 0;
-    const int column = style_ & LBS_MULTICOLUMN ? RowsPerColumn() : 1;
-    if (to < 0) {
-        // Without a selection the first arrow key picks the row that has the focus.
-        const int step = selected_ < 0 && !selectsMany() ? 0 : 1;
-        switch (key) {
-            case VK_UP: to = caret_ - step; break;
-            case VK_DOWN: to = caret_ + step; break;
-            case VK_LEFT:
-            case VK_RIGHT:
-                if (!(style_ & LBS_MULTICOLUMN)) {
-                    ScrollSideways(key == VK_LEFT ? SB_LINEUP : SB_LINEDOWN, 0);
-                    return 0;
-                }
-                to = caret_ + (key == VK_LEFT ? -column : column);
-                if (!rows_.has(to)) return 0;
-                break;
-            case VK_PRIOR: to = caret_ > top_ ? top_ : caret_ - page; break;
-            case VK_NEXT: to = caret_ < top_ + page ? top_ + page : caret_ + page; break;
-            case VK_HOME: to = 0; break;
-            case VK_END: to = rows_.count() - 1; break;
-            default: return 0;
-        }
-    }
-    to = std::clamp(to, 0, rows_.count() - 1);
-    if (!selectsMany()) {
-        GoTo(to);
-        return 0;
-    }
-    MoveCaret(to);
-    Show(to);
-    if (!(style_ & LBS_EXTENDEDSEL) || Key_IsDown(VK_CONTROL)) return 0;
-    if (!Key_IsDown(VK_SHIFT)) anchor_ = to;
-    if (MarkOnly(anchor_, to)) Notify(LBN_SELCHANGE);
-    return 0;
+    if (keyed_ && MoveKeyedSelection(key)) return 0;
+    // The first arrow key picks the row that has the focus.
+    if ((key == VK_UP || key == VK_DOWN) && !view_->selectsMany() && Selected() < 0 && model_.rows.count())
+        return GoTo(std::max(Focused(), 0)), 0;
+    if (key == VK_LEFT || key == VK_RIGHT)
+        view_->horizontalScrollBar()->triggerAction(key == VK_LEFT ? QScrollBar::SliderSingleStepSub
+                                                                   : QScrollBar::SliderSingleStepAdd);
+    return Control_DefProc(record_.handle, WM_KEYDOWN, key, 1);
 }
 
 void ListBox::Type(char16_t c) {
-    if (style_ & LBS_WANTKEYBOARDINPUT) {
-        const LResult answer = Window_SendMessage(Window_Parent(window_), WM_CHARTOITEM, MakeLong(c, caret_),
-                                                  reinterpret_cast<LParam>(window_));
-        if (answer == -2) return;
-        if (answer >= 0 && rows_.has(static_cast<int>(answer))) return GoTo(static_cast<int>(answer));
+    if (record_.style & LBS_WANTKEYBOARDINPUT) {
+        const LResult answer =
+            Window_SendMessage(Window_Parent(record_.handle), WM_CHARTOITEM, MakeLong(c, Focused()),
+                               reinterpret_cast<LParam>(record_.handle));
+        if (answer >= 0) GoTo(std::min(static_cast<int>(answer), model_.rows.count() - 1));
+        if (answer != -1) return;
     }
     const auto now = std::chrono::steady_clock::now();
     const bool goes_on = now - typed_at_ < TypingPause && !typed_.empty();
-    if (c == u' ' && !goes_on && selectsMany()) {
-        if (rows_.has(caret_) && Mark(caret_, !rows_.isSelected(caret_))) Notify(LBN_SELCHANGE);
+    if (c == u' ' && !goes_on && view_->selectsMany()) {
+        CallQt([&] { view_->selectionModel()->select(view_->currentIndex(), QItemSelectionModel::Toggle); });
         return;
     }
-    if (c < u' ' || !hasText() || keyed_) return;
+    if (!hasText() || keyed_) return;
     typed_at_ = now;
     // The same letter again goes on to the next row with it.
     const bool repeated = goes_on && typed_.find_first_not_of(c) == std::u16string::npos;
     typed_ = goes_on ? typed_ + c : std::u16string(1, c);
-    int found = goes_on ? rows_.find(caret_ - 1, typed_, false) : -1;
+    int found = goes_on ? model_.rows.find(Focused() - 1, typed_, false) : -1;
     if (found < 0 && (repeated || !goes_on))
-        found = rows_.find(selected_ < 0 && !selectsMany() ? -1 : caret_, std::u16string(1, c), false);
-    if (found < 0) return;
-    if (!selectsMany()) return GoTo(found);
-    MoveCaret(found);
-    Show(found);
-    if (!(style_ & LBS_EXTENDEDSEL)) return;
-    anchor_ = found;
-    if (MarkOnly(found, found)) Notify(LBN_SELCHANGE);
+        found = model_.rows.find(!view_->selectsMany() && Selected() < 0 ? -1 : Focused(),
+                                 std::u16string(1, c), false);
+    GoTo(found);
+}
+
+// ---- scroll bar ----
+
+// The list scrolls by itself. Others send this when it should follow something that they do.
+void ListBox::Scroll(int code) {
+    constexpr QScrollBar::SliderAction actions[] = {
+        QScrollBar::SliderSingleStepSub, QScrollBar::SliderSingleStepAdd, QScrollBar::SliderPageStepSub,
+        QScrollBar::SliderPageStepAdd};  // SB_LINEUP, ...
+    if (code > SB_PAGEDOWN) return;
+    view_->executeDelayedItemsLayout();
+    CallQt([&] { view_->verticalScrollBar()->triggerAction(actions[code]); });
+}
+
+// Of a list that may be of any length the bar takes the selection along, so that what is chosen stays in
+// sight. The wheel only looks.
+void ListBox::OnBar(int action) {
+    if (keyed_) return ScrollKeyed(action);
+    const int selected = Selected(), page = view_->PageStep(), last = model_.rows.count() - 1;
+    if (!model_.rows.hasSource() || view_->selectsMany() || selected < 0) return;
+    int to = selected;
+    switch (action) {
+        case QScrollBar::SliderSingleStepSub: to -= 1; break;
+        case QScrollBar::SliderSingleStepAdd: to += 1; break;
+        case QScrollBar::SliderPageStepSub: to -= page; break;
+        case QScrollBar::SliderPageStepAdd: to += page; break;
+        case QScrollBar::SliderToMinimum: to = 0; break;
+        case QScrollBar::SliderToMaximum: to = last; break;
+        default: return;
+    }
+    QScrollBar& bar = *view_->verticalScrollBar();
+    bar.setSliderPosition(bar.value());  // only as far as the row needs
+    GoTo(std::clamp(to, 0, last));
+}
+
+void ListBox::OnThumbReleased() {
+    const bool walks = model_.rows.hasSource() && !keyed_ && !view_->selectsMany();
+    if (walks && !Shows(Selected())) GoTo(Top());
 }

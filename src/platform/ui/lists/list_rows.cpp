@@ -35,14 +35,13 @@ void ListRows::setSource(VListRows source, std::function<LParam(int row)> data) 
     recount();
 }
 
-void ListRows::recount() { marked_.resize(std::max(source_.count(), 0)); }
+int ListRows::countAtSource() const { return std::max(source_.count(), 0); }
 
 void ListRows::clear() {
     for (const ListRow* row : rows_) delete row;
     rows_.clear();
     source_ = {};
     source_data_ = {};
-    marked_.clear();
 }
 
 int ListRows::sortedPlace(const std::function<int(const ListRow& row)>& compare) const {

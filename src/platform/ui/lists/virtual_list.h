@@ -9,7 +9,7 @@
 // Everything else is as controls.h tells: styles, selection, notifications, tab stops, rows that the owner
 // draws. Only rows can't be added, changed or deleted, each has the same height, and a row's data is its
 // number. Where one row is selected, the scroll bar takes it along, so that it stays in sight; the wheel
-// doesn't. Page Up and Page Down always move it by a page.
+// doesn't.
 
 #include <functional>
 #include <optional>

@@ -77,8 +77,6 @@ int Control_RegisterClass(const WindowClass& description, WidgetFactory make) {
     return id;
 }
 
-void Class_SetScrolls(int id) { ById(id)->scrolls = true; }
-
 int SuperClass_Register(std::string_view name, std::string_view base, WindowProc procedure) {
     Ui_Initialize();  // the standard controls are there to build on
     const ClassRecord* below = Class_Find(base);
@@ -89,7 +87,6 @@ int SuperClass_Register(std::string_view name, std::string_view base, WindowProc
     record.description.procedure = procedure;
     record.make = below->make;
     record.base = below;
-    record.scrolls = below->scrolls;
     record.own_data = below->own_data + SuperClassSlots;
     return record.id;
 }

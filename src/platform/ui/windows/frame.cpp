@@ -102,8 +102,7 @@ void Frame_Create(WindowRecord& record) {
         record.frame = around;
         if (const std::string& icon = record.type->description.icon; !icon.empty())
             around->setWindowIcon(Bitmap_ToIcon(Bitmap_Load(icon)));
-    } else if (!record.isControl() &&
-               (record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL) || record.type->scrolls)) {
+    } else if (!record.isControl() && record.style & (WS_BORDER | WS_VSCROLL | WS_HSCROLL)) {
         around = new ScrollFrame(record, around);
         record.frame = around;
     }

@@ -5,6 +5,7 @@
 
 #include "platform/ui/internal/painting.h"
 
+#include <QAbstractScrollArea>
 #include <algorithm>
 
 #include "platform/ui/internal/scripted_user.h"
@@ -20,6 +21,7 @@ QRect ClientOf(const WindowRecord& record) { return record.widget ? record.widge
 void Invalidate(WindowRecord& record, const QRegion& region, bool erase) {
     if (record.isControl()) {
         if (record.widget) record.widget->update(region);
+        if (auto* area = qobject_cast<QAbstractScrollArea*>(record.widget.data())) area->viewport()->update();
         return;
     }
     record.invalid += region & ClientOf(record);

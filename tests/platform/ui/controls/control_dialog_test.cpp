@@ -104,4 +104,10 @@ TEST_F(ControlDialog, DoubleClickPicksAWordAndARow) {
     EXPECT_EQ(seen, (std::vector<std::string>{"105", "105 double"}));
 }
 
+TEST_F(ControlDialog, CtrlAndSpacePickSingleRows) {
+    EXPECT_EQ(Run("choose #106 Anna\nkey Ctrl+Down 2\nkey Space\nkey Ctrl+Down\nkey Space 2\nkey Enter"),
+              IDOK);
+    EXPECT_EQ(rows, (std::vector<int>{0, 2}));
+}
+
 }  // namespace

@@ -1,6 +1,12 @@
 // List boxes, combo boxes and buttons: what they tell, how rows are picked and found, what owners draw.
 
+#include <QAccessible>
+#include <QWidget>
+
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/internal/keys.h"
+#include "platform/ui/internal/widget.h"
+#include "platform/ui/lists/virtual_list.h"
 
 namespace {
 
@@ -71,6 +77,19 @@ TEST_F(ListTest, AClickThatTogglesARowLetsGoOfTheMouse) {
     EXPECT_EQ(Capture_Get(), nullptr);
 }
 
+TEST_F(ListTest, ScrollsWhileTheMouseIsHeldBelowIt) {
+    const Window list = MakeList(0);
+    for (int row = 0; row < 20; ++row) ListBox_Add(list, u"Frida");
+    Keys_Apply({.modifiers = {}, .buttons = Qt::LeftButton}, {});
+    Window_SendMessage(list, WM_LBUTTONDOWN, MK_LBUTTON, MakeLong(5, 2));
+    Window_SendMessage(list, WM_MOUSEMOVE, MK_LBUTTON, MakeLong(5, 100));
+    const int first = ListBox_GetSel(list);
+    for (int tick = 0; tick < 3; ++tick) Window_SendMessage(list, WM_LISTSCROLL);
+    EXPECT_GE(ListBox_GetSel(list), first + 3);
+    Window_SendMessage(list, WM_LBUTTONUP, 0, MakeLong(5, 100));
+    Keys_ReleaseAll();
+}
+
 TEST_F(ListTest, SortsAndFindsWithoutCase) {
     const Window list = MakeList(LBS_SORT, {u"delta", u"Alpha", u"\u00C4rger", u"charlie", u"Alphabet"});
     std::vector<std::string> rows;
@@ -136,6 +155,29 @@ TEST_F(OwnerDrawTest, RowsOfTheirOwnHeight) {
 TEST_F(OwnerDrawTest, FixedRowsAskOnce) {
     const Window list = Make("LISTBOX", LBS_OWNERDRAWFIXED);
     EXPECT_EQ(RowHeight(list), 30);
+}
+
+// Rows that the list keeps, that the owner draws, and that stay with him.
+TEST_F(ListTest, ScreenReadersReadTheRows) {
+    for (const unsigned style :
+         {0u, unsigned{LBS_OWNERDRAWFIXED | LBS_HASSTRINGS}, unsigned{LBS_EXTENDEDSEL}}) {
+        const Window list = MakeList(style);
+        if (style & LBS_EXTENDEDSEL)
+            VList_SetRows(list, {.count = [] { return 100'000; },
+                                 .text = [](int row) { return row == 3 ? u"Dora" : std::u16string(); }});
+        Press(list, VK_DOWN);
+        for (int i = 0; i < 3; ++i) Press(list, VK_DOWN);
+        QAccessibleInterface* read = QAccessible::queryAccessibleInterface(Widget_As<QWidget>(list));
+        ASSERT_TRUE(read);
+        EXPECT_EQ(read->role(), QAccessible::List);
+        EXPECT_EQ(read->childCount(), ListBox_Count(list));
+        ASSERT_TRUE(read->child(3));
+        EXPECT_EQ(read->child(3)->text(QAccessible::Name), u"Dora");
+        EXPECT_EQ(read->child(3)->role(), QAccessible::ListItem);
+        EXPECT_EQ(read->child(3)->state().selected, ListBox_SelectedRows(list) == std::vector{3});
+        EXPECT_FALSE(read->child(1)->state().selected);
+        Window_Destroy(list);
+    }
 }
 
 TEST_F(ListTest, HundredThousandRows) {

@@ -2,10 +2,15 @@
 
 #include "platform/ui/lists/virtual_list.h"
 
+#include <QAbstractScrollArea>
+#include <QCoreApplication>
+#include <QScrollBar>
+#include <QWheelEvent>
 #include <algorithm>
 #include <random>
 
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/internal/widget.h"
 
 namespace {
 
@@ -27,6 +32,7 @@ class VirtualListTest : public ControlTest {
         told.clear();
         return list;
     }
+    static QScrollBar& Bar(Window list) { return *Widget_As<QAbstractScrollArea>(list)->verticalScrollBar(); }
     static int Top(Window list) { return static_cast<int>(Window_SendMessage(list, LB_GETTOPINDEX)); }
 
     std::vector<std::u16string> people;
@@ -56,19 +62,17 @@ TEST_F(VirtualListTest, BehavesAsAPlainList) {
         const Window plain = Make("LISTBOX", LBS_NOTIFY | WS_VSCROLL | style, {}, 8);
         for (const std::u16string& name : people) ListBox_Add(plain, name);
         std::mt19937 random(7);
-        std::vector<int> keys{VK_UP, VK_DOWN, VK_HOME, VK_END, VK_DOWN};
-        if (style) keys.insert(keys.end(), {VK_PRIOR, VK_NEXT, VK_NEXT});  // one row: see below
+        const int keys[] = {VK_UP, VK_DOWN, VK_HOME, VK_END, VK_DOWN, VK_PRIOR, VK_NEXT, VK_NEXT};
         for (int step = 0; step < 500; ++step) {
             const unsigned what = random() % 6, value = random();
             for (const Window list : {own, plain}) {
                 Focus_Set(list);
                 if (what < 2)
-                    Press(list, keys[value % keys.size()]);
+                    Press(list, keys[value % std::size(keys)]);
                 else if (what == 2)
                     Click(list, 5, static_cast<int>(value % 80));
                 else if (what == 3)
-                    Window_SendMessage(list, WM_VSCROLL,
-                                       MakeLong(SB_THUMBPOSITION, static_cast<int>(value % 300)));
+                    Bar(list).setValue(static_cast<int>(value % 300));
                 else if (what == 4)
                     Type(list, std::u16string(1, static_cast<char16_t>(u'a' + value % 26)));
                 else
@@ -88,10 +92,9 @@ TEST_F(VirtualListTest, BehavesAsAPlainList) {
 TEST_F(VirtualListTest, PagesAndScrollBarTakeTheSelectionAlong) {
     AddPeople(300);
     const Window list = MakeList(0);
-    const auto scroll = [list](int code, int to = 0) {
-        Window_SendMessage(list, WM_VSCROLL, MakeLong(code, to));
-    };
-    scroll(SB_LINEDOWN);
+    QScrollBar& bar = Bar(list);
+    Serve();
+    bar.triggerAction(QScrollBar::SliderSingleStepAdd);
     EXPECT_EQ(Top(list), 1) << "nothing is selected yet";
     const int page =
         Window_ClientRect(list).height() / static_cast<int>(Window_SendMessage(list, LB_GETITEMHEIGHT)) - 1;
@@ -99,18 +102,21 @@ TEST_F(VirtualListTest, PagesAndScrollBarTakeTheSelectionAlong) {
     Press(list, VK_NEXT);
     EXPECT_EQ(ListBox_GetSel(list), 10 + page);
     EXPECT_EQ(Top(list), 10);
-    scroll(SB_LINEUP);
+    bar.triggerAction(QScrollBar::SliderSingleStepSub);
     EXPECT_EQ(ListBox_GetSel(list), 9 + page);
     EXPECT_EQ(Top(list), 10);
-    for (const int to : {50, 100}) scroll(SB_THUMBTRACK, to);
+    bar.setSliderDown(true);
+    for (const int to : {50, 100}) bar.setSliderPosition(to);
     EXPECT_EQ(ListBox_GetSel(list), 9 + page);
-    scroll(SB_ENDSCROLL);
+    bar.setSliderDown(false);
     EXPECT_EQ(ListBox_GetSel(list), 100);
-    scroll(SB_BOTTOM);
+    bar.triggerAction(QScrollBar::SliderToMaximum);
     EXPECT_EQ(ListBox_GetSel(list), 299);
-    Window_SendMessage(list, WM_MOUSEWHEEL, MakeLong(0, 240));
+    QWheelEvent wheel({5, 5}, bar.mapToGlobal(QPointF(5, 5)), {}, {0, 120}, Qt::NoButton, Qt::NoModifier,
+                      Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&bar, &wheel);
     EXPECT_EQ(ListBox_GetSel(list), 299);
-    EXPECT_EQ(Top(list), 299 - page - 6);
+    EXPECT_EQ(Top(list), 299 - page - 3);
 }
 
 TEST_F(VirtualListTest, FollowsItsOwnersChanges) {
@@ -185,6 +191,12 @@ class KeyedListTest : public ControlTest, public testing::WithParamInterface<boo
         for (int row = 0; row < ListBox_Count(list); ++row) keys.push_back(ListBox_GetData(list, row));
         return keys;
     }
+    QScrollBar& Bar() const { return *Widget_As<QAbstractScrollArea>(list)->verticalScrollBar(); }
+    void DragThumb(int to) {
+        Bar().setSliderDown(true);
+        Bar().setSliderPosition(to);
+        Bar().setSliderDown(false);
+    }
     int RowHeight() const { return static_cast<int>(Window_SendMessage(list, LB_GETITEMHEIGHT)); }
     int Room() const { return std::max(Window_ClientRect(list).height() / RowHeight(), 1); }
 
@@ -198,9 +210,9 @@ TEST_P(KeyedListTest, KeepsASelectionThatIsScrolledAway) {
     Press(list, VK_DOWN);
     Press(list, VK_DOWN);
     EXPECT_EQ(Told(), "7:1 7:1");
-    Window_SendMessage(list, WM_VSCROLL, MakeLong(SB_THUMBPOSITION, 2500));
+    DragThumb(2500);
     EXPECT_EQ(Shown().front(), items[25'000]);
-    EXPECT_EQ(ScrollBar_GetPosition(list, SB_VERT), 2500);
+    EXPECT_EQ(Bar().value(), 2500);
     EXPECT_EQ(ListBox_GetSel(list), -1);
     EXPECT_FALSE(VList_SelectKey(list, 1));
     EXPECT_EQ(VList_GetSelectedKey(list), items[1]);
@@ -208,7 +220,7 @@ TEST_P(KeyedListTest, KeepsASelectionThatIsScrolledAway) {
     EXPECT_EQ(ListBox_GetText(list, ListBox_GetSel(list)), u"2000");
     Press(list, VK_END);
     Window_Update(list);
-    EXPECT_EQ(ScrollBar_GetPosition(list, SB_VERT), VListThumbRange);
+    EXPECT_EQ(Bar().value(), VListThumbRange);
     EXPECT_LT(asked, 100);
 
     const std::vector<VListKey> last = Shown();
@@ -260,7 +272,7 @@ TEST_P(KeyedListTest, ShowsAStretchOfItsItemsWhateverHappens) {
             }
             case 3: {
                 const int thumb = pick(VListThumbRange + 1);
-                Window_SendMessage(list, WM_VSCROLL, MakeLong(SB_THUMBTRACK, thumb));
+                DragThumb(thumb);
                 new_top = thumb * Count() / VListThumbRange;
                 break;
             }
