@@ -55,8 +55,10 @@ bool IsOn(HelpAid aid, int number) { return AreaOf(aid, number) & ~AreasOff(aid)
 
 bool Bubble_IsOn() { return Ini_GetBool(Label(Name::ProgramSection), Label(Name::HelpAidsKey), true); }
 
+std::u16string Bubble_ReadTip(int text) { return Text_ReplaceTokens(String_InstLoad(text)); }
+
 std::u16string Bubble_GetTip(int text) {
-    return Bubble_IsOn() && HelpTools_IsBubbleOn(text) ? Text_ReplaceTokens(String_InstLoad(text)) : u"";
+    return Bubble_IsOn() && HelpTools_IsBubbleOn(text) ? Bubble_ReadTip(text) : u"";
 }
 
 void HelpTools_Init() {

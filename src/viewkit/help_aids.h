@@ -10,6 +10,8 @@ bool Bubble_IsOn();
 // A tip of the help library, or nothing where the user wants none. Toolbars don't ask: their tips always
 // show.
 std::u16string Bubble_GetTip(int text);
+// The same wherever it may be switched off: for screen readers, who have no picture on a button to go by.
+std::u16string Bubble_ReadTip(int text);
 
 void HelpTools_Init();
 bool HelpTools_IsBubbleOn(int text);

@@ -54,6 +54,9 @@ std::vector<Thing> Driver_Things();   // all that is there
 std::vector<QString> Driver_Texts();  // all that can be read there
 std::string Driver_Tree();            // all windows and what is in them
 void Driver_SavePicture(const std::string& path);
+// Controls there that can take the focus, and that a screen reader has no name or no role for.
+std::vector<std::string> Driver_Unnamed();
+QString Driver_SpokenName(QWidget& widget);
 
 // ---- hands ----
 

@@ -247,6 +247,22 @@ Actions DragStep(const QString& text) {
     return Driver_Drag(PlaceOf(text.left(to).trimmed()), PlaceOf(text.mid(to + 4).trimmed()));
 }
 
+// names: a screen reader can say what each control is. names #101 = Husband: and this is what it says.
+Actions NamesStep(const QString& text) {
+    if (!text.isEmpty()) {
+        const auto [name, rest] = TakeName(text);
+        return {[name = name, wanted = Unquoted(rest.mid(1))] {
+            const QString said = Driver_SpokenName(*MustFind(name).widget);
+            if (said != wanted) throw NotYet{name.toStdString() + " is called " + said.toStdString()};
+        }};
+    }
+    return {[] {
+        std::string all;
+        for (const std::string& control : Driver_Unnamed()) all += "\n" + control;
+        if (!all.empty()) throw NotYet{"names for screen readers:" + all};
+    }};
+}
+
 // program away, program back: the user looks something up in another one.
 Actions ProgramStep(const QString& where) {
     if (where != "away" && where != "back") throw std::runtime_error("program away, or program back");
@@ -297,6 +313,7 @@ constexpr StepKind Kinds[] = {
     {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
     {"answer", AnswerStep},
     {"expect", ExpectStep},
+    {"names", NamesStep},
     {"program", ProgramStep},
     {"stop", StopStep},
     {"close",

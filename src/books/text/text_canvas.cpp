@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/text_input.h"
 #include "richtext/layout/caret.h"
@@ -27,6 +28,7 @@ void TextCanvas::Create(Window parent, bool read_only) {
                   WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | (read_only ? ES_READONLY : ES_LEFT),
                   Window_ClientRect(parent), parent, Id, Procedure, AsParam(this));
     ScrollBar_Show(window_, SB_VERT, true);
+    Control_SetSpokenName(window_, Window_GetText(parent));
 }
 
 bool TextCanvas::IsReadOnly() const { return Window_Style(window_) & ES_READONLY; }

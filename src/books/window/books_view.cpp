@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/settings/settings.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
@@ -66,6 +67,7 @@ void CreateControls(BooksViewState& view) {
     }
     BooksView_CreateList(view, OutlineList, FontOf("BooksOutlineFont"));
     BooksView_CreateList(view, AvailableList, FontOf("BooksAvailableFont"));
+    Control_SetSpokenName(view.Control(AvailableList), String_Load(Text::AvailableTitle));
 }
 
 void Layout(const BooksViewState& view) {

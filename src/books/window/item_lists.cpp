@@ -5,7 +5,9 @@
 #include "books/window/books_view.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
+#include "texts/books.h"
 #include "viewkit/frame/menu_tools.h"
 
 namespace {
@@ -145,6 +147,8 @@ void BooksView_ReloadLists(BooksViewState& view) {
     titles.clear();
     for (const BookEntry& entry : view.outline) titles.push_back(Book_GetItemTitle(file, entry.item));
     Fill(view, OutlineList, titles);
+    Control_SetSpokenName(view.Control(OutlineList), Text_Format(String_Load(Text::OutlineTitle),
+                                                                 {Book_GetTitle(file, view.shown_book)}));
     BooksView_Select(view, selected);
     Window_Invalidate(view.window);
 }

@@ -8,6 +8,7 @@
 #include "model/people/marriage.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
@@ -84,6 +85,7 @@ void FactPage::MakeLine(int line) {
             Window_CreateEx(0, Window_ClassName(model), {}, Window_Style(model) & ~(WS_VISIBLE | ES_READONLY),
                             0, 0, 1, 1, window_, IdOf(line, static_cast<Column>(column)));
         Window_SendMessage(control, WM_SETFONT, Window_SendMessage(model, WM_GETFONT), 0);
+        Control_SetSpokenName(control, Control_GetSpokenName(model));
     }
     SetUpLine(line);
     PlaceLine(line);

@@ -212,6 +212,7 @@ void FamPage_LoadFields(FamPage& page, unsigned sections) {
         if (sections & SectionOf(control.owner)) LoadControl(page, control);
     if (sections & ShowMarriage) UpdateLabels(page);
     FamPage_UpdateEnables(page);
+    FamPage_NameControls(page);
     TabStrip_Redraw(page);
     View_Services().update_toolbar(page.owner);
 }

@@ -4,6 +4,7 @@
 //   family_page.cpp      the window: set-up, messages
 //   family_show.cpp      who is on the page, and another family onto it
 //   family_fields.cpp    the records into fields, marks, captions and the status bar
+//   family_names.cpp     what screen readers call the controls
 //   family_typing.cpp    the focus and what is being typed
 //   family_commit.cpp    what was typed into the records
 //   family_undo.cpp      undo
@@ -119,6 +120,7 @@ void FamPage_LoadFields(FamPage& page, unsigned sections = ShowAll);
 // last child is open for another.
 void FamPage_UpdateEnables(FamPage& page);
 void FamPage_MakeChildRows(FamPage& page, int rows);
+void FamPage_NameControls(const FamPage& page);  // for screen readers
 void FamPage_UpdateStatus(const FamPage& page, bool active, bool now);
 void FamPage_AttachWords(FamPage& page, bool on);
 

@@ -9,6 +9,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/device.h"
@@ -22,6 +23,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
@@ -93,6 +95,7 @@ void MakeButtons(Window window, Toolbar& toolbar) {
                                               WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y, width,
                                               height, window, id);
         Tooltip_Set(button, [text = std::move(tip)](Window) { return text; });
+        if (id == MinimizeButton) Control_SetSpokenName(button, String_Load(Text::ToolbarSize));
         at += toolbar.vertical ? height : kButton.cx;
     };
     if (toolbar.vertical)

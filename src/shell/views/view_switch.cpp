@@ -7,6 +7,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
@@ -20,6 +21,7 @@
 #include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_items.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
 
@@ -95,6 +97,7 @@ void Replace(MainState& main, int kind) {
     if (kind >= FactsPage && kind <= LineagePage) main.individual_page = kind;
     if (kind == MarriageFactsPage || kind == MarriageNotesPage) main.marriage_page = kind;
     main.app.view = CreateView(main, kind);
+    Control_SetSpokenName(main.app.view, ViewKind_GetName(kind));
     if (main.app.view)
         main.app.view_kind = kind;
     else

@@ -6,6 +6,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "viewkit/drawing/gfx.h"
@@ -141,6 +142,7 @@ LResult Create(Window window, unsigned style) {
     auto data = std::make_unique<ButtonData>();
     data->style = style;
     Load(*data, Window_GetText(window));
+    if (!data->caption.empty()) Control_SetSpokenName(window, data->caption);
     Window_SetLong(window, SLOT_RECORD, AsParam(data.release()));
     return 0;
 }
@@ -283,6 +285,7 @@ void BmButton_SetCaptionBitmap(Window button, std::u16string_view caption) {
         data->replaced = true;
         data->bitmap = nullptr;
         data->caption = caption;
+        Control_SetSpokenName(button, caption);
     }
     Window_Invalidate(button);
 }

@@ -4,8 +4,10 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/bitmap_button.h"
 
 namespace {
@@ -37,6 +39,8 @@ void CreateParts(ScrollPanel& panel) {
         part(Label(23), ToUtf16(panel.vertical ? Label(83) : Label(85)), page_button, SB_PREVIOUSPAGE);
     panel.forward =
         part(Label(23), ToUtf16(panel.vertical ? Label(84) : Label(86)), page_button, SB_NEXTPAGE);
+    Control_SetSpokenName(panel.back, String_Load(Text::PageBack));
+    Control_SetSpokenName(panel.forward, String_Load(Text::PageOn));
 }
 
 LResult ScrollPanel_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {

@@ -7,8 +7,10 @@
 #include "model/fields/field_values.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
 
@@ -78,6 +80,8 @@ void MakeArrows(Window edit, SpinData& data) {
     };
     data.up = make(81);
     data.down = make(82);
+    Control_SetSpokenName(data.up, String_Load(Text::SpinUp));
+    Control_SetSpokenName(data.down, String_Load(Text::SpinDown));
 }
 
 void PlaceArrows(Window edit, const SpinData& data) {

@@ -4,6 +4,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
 #include "viewkit/controls/bitmap_button.h"
@@ -102,8 +103,11 @@ ViewPage NoticePage_Create(AppState& app, Notice notice) {
     const auto page = std::make_shared<NoticePage>(app, std::move(notice));
     const Window window = GenWnd_Create(0, {}, WS_CHILD | WS_CLIPSIBLINGS, {}, app.main_window, 0,
                                         NoticePage_WndProc, AsParam(page.get()));
-    for (const Notice::Choice& choice : page->notice.choices)
-        Dlg_MakeBitmapButton(window, ToUtf16(Label(choice.bitmap)), {}, choice.command);
+    for (const Notice::Choice& choice : page->notice.choices) {
+        const std::u16string text = String_Load(choice.text);
+        Control_SetSpokenName(Dlg_MakeBitmapButton(window, ToUtf16(Label(choice.bitmap)), {}, choice.command),
+                              text.substr(0, text.find(u'\n')));
+    }
     Place(window, *page);
     StatusBar_SetPanes(app.status_bar, StatusAllKeys, {100});
     Window_SendMessage(window, VIEW_UPDATE_STATUS, 1);

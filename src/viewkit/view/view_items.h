@@ -46,3 +46,4 @@ BookItem ViewMgr_AddWindowItem(AppState& app, RecordNo book, BookItemKind kind, 
 
 // A name for the view with the slot's settings, such as "Ancestor Tree of Anna Smith".
 std::u16string ViewMgr_GetViewName(const FamilyFile& file, RecordNo individual, int slot);
+std::u16string ViewKind_GetName(int kind);  // "Standard Ancestor Tree"

@@ -72,3 +72,8 @@ std::u16string ViewMgr_GetViewName(const FamilyFile& file, RecordNo individual, 
     return Text_Format(String_Load(static_cast<std::uint32_t>(text)),
                        {individual ? Rec_IndName(file, individual, NameFull) : u""});
 }
+
+std::u16string ViewKind_GetName(int kind) {
+    constexpr std::uint32_t first = 1184;
+    return String_Load(first + static_cast<std::uint32_t>(kind));
+}

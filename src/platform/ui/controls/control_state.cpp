@@ -1,5 +1,4 @@
-// What the standard controls share: when notifications go out, the colours that parents want, names for
-// screen readers.
+// What the standard controls share: when notifications go out, the colours that parents want.
 
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/internal/controls.h"
@@ -50,19 +49,6 @@ void Control_TakeColors(Window control, QWidget& widget, unsigned message) {
         }
     }
     widget.setPalette(palette);
-}
-
-void Control_TakeName(Window control) {
-    QWidget* widget = Widget_As<QWidget>(control);
-    if (!widget || !widget->accessibleName().isEmpty()) return;
-    // The text before a field says what belongs into it.
-    Window label = nullptr;
-    for (const Window sibling : Window_Children(Window_Parent(control))) {
-        if (sibling == control) break;
-        label = sibling;
-    }
-    if (label && Window_ClassName(label) == "STATIC")
-        widget->setAccessibleName(Text_WithoutMarks(QString::fromStdU16String(Window_GetText(label))));
 }
 
 void Border_Paint(QPainter& painter, const QRect& rect, const QColor& color) {

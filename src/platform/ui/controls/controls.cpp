@@ -23,6 +23,7 @@ void Controls_Register() {
     SizeGrip_RegisterClass();
     FlexText_Initialize();
     TextCheck_Register();
+    SpokenNames_Initialize();
 }
 
 // ---- EDIT ----

@@ -25,7 +25,9 @@ StaticWidget::StaticWidget(WindowRecord& record, QWidget* parent) : QLabel(paren
 // The label itself only tells screen readers what it says.
 void StaticWidget::ShowText() {
     const QString text = QString::fromStdU16String(record_.text);
+    const QString before = this->text();
     setText(record_.style & SS_NOPREFIX ? text : Text_WithoutMarks(text));
+    if (before != this->text()) Control_LabelChanged(record_.handle, before);
     update();
 }
 

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <map>
 
-#include "platform/ui/internal/widget.h"
+#include "platform/ui/internal/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 
@@ -110,4 +110,10 @@ void Tooltip_Set(Window window, TooltipText text) {
     BeginToFollow();
     std::erase_if(texts, [](const auto& entry) { return !Window_Is(entry.first); });
     texts[window] = std::move(text);
+    Control_TakeName(window);
+}
+
+std::u16string Tooltip_GetText(Window window) {
+    const auto found = texts.find(window);
+    return found == texts.end() ? std::u16string() : found->second(window);
 }

@@ -11,6 +11,7 @@
 // or key is pressed. A window has one text; it ends with the window.
 using TooltipText = std::function<std::u16string(Window window)>;
 void Tooltip_Set(Window window, TooltipText text);
+std::u16string Tooltip_GetText(Window window);  // as it would show now
 
 inline constexpr int TooltipDelay = 500;  // ms
 

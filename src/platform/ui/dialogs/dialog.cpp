@@ -7,7 +7,9 @@
 #include <algorithm>
 
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/drawing/device.h"
+#include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/windows/application.h"
@@ -89,6 +91,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
                 Window_Destroy(dialog);
                 return nullptr;
             }
+            if (!item.spoken_name.empty()) Control_SetSpokenName(control, item.spoken_name);
             if (item.id == ID_HELP && !help_offered) Window_Enable(control, false);
             if (item.class_name == "BUTTON" && (item.style & 0xF) == BS_DEFPUSHBUTTON) {
                 record->dialog->default_id = item.id;
@@ -100,6 +103,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
         const bool by_default =
             Window_SendMessage(dialog, WM_INITDIALOG, reinterpret_cast<WParam>(first), data);
         if (!Window_Is(dialog) || record->dialog->ended) return dialog;
+        Control_TakeNames(dialog);
         if (by_default && !child) {
             record->last_focus = first;
             if (Window_SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL)

@@ -174,7 +174,9 @@ class Reader {
 
         bool good = true;
         for (at += 5; at < words.size(); ++at) {
-            if (words[at].quoted)
+            if (words[at].text == "called" && !words[at].quoted && at + 1 < words.size())
+                item.spoken_name = ToUtf16(words[++at].text);
+            else if (words[at].quoted)
                 item.text = ToUtf16(words[at].text);
             else
                 good &= ApplyOption(Options, words[at].text, item.class_name, item.style);

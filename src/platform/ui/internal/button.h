@@ -2,6 +2,7 @@
 // What push buttons, check boxes and radio buttons share: their marks, groups and messages.
 
 #include <QAbstractButton>
+#include <QButtonGroup>
 
 #include "platform/ui/internal/controls.h"
 
@@ -37,7 +38,12 @@ template <typename Base>
 class ButtonWidget : public Base {
   public:
     ButtonWidget(WindowRecord& record, QWidget* parent) : Base(parent), record_(record) {
-        this->setAutoExclusive(false);
+        // Qt calls those radio buttons that exclude each other, and the rest check boxes. In a group of its
+        // own the button excludes nobody.
+        if (!this->autoExclusive()) return;
+        auto* group = new QButtonGroup(this);
+        group->setExclusive(false);
+        group->addButton(this);
     }
 
   protected:

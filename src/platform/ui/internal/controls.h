@@ -73,8 +73,12 @@ std::optional<ControlColors> Control_AskColors(Window control, unsigned message)
 // Asks, and gives the widget a palette to match. For the start of a paint event.
 void Control_TakeColors(Window control, QWidget& widget, unsigned message);
 
-// Names the widget for screen readers after the text that stands before it.
+// Gives a control without one the name that screen readers say (spoken_names.h).
 void Control_TakeName(Window control);
+void Control_TakeNames(Window parent);  // all in that window
+// Gives the control behind a text its new name, when it had the old one.
+void Control_LabelChanged(Window label, const QString& before);
+void SpokenNames_Initialize();
 
 // A line along the inside of the rectangle, as the desktop's fields have it. Unlike a pen's it also shows on
 // a desktop scaled to 150 %, where a widget may begin in the middle of a pixel.

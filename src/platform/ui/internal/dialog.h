@@ -23,6 +23,7 @@ struct DialogItem {
     int id = 0;
     unsigned style = 0;
     Rect units;
+    std::u16string spoken_name;  // for screen readers, where no label says it
 };
 struct DialogTemplate {
     std::u16string title;

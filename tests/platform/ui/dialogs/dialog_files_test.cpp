@@ -87,6 +87,29 @@ TEST(DialogFiles, TheirButtonsStandAlike) {
     }
 }
 
+// A text before it, a caption below it, or a name of its own. The family page puts its names together itself.
+TEST(DialogFiles, ScreenReadersHaveANameForEachControl) {
+    for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+        const std::string name = file.path().stem().string();
+        if (file.path().extension() != ".dialog" || name.ends_with("DLGFAMPAG")) continue;
+        const DialogItem* before = nullptr;
+        const std::vector<DialogItem>& items = Dialog_LoadTemplate(name)->items;
+        for (const DialogItem& item : items) {
+            const bool picture = item.class_name == "BMButton";
+            const bool has_text = !picture && item.class_name != "EDIT" && !item.text.empty();
+            const bool labelled = before && (before->class_name == "STATIC" ||
+                                             (before->class_name == "BUTTON" && !before->text.empty()));
+            const bool has_caption =
+                std::ranges::find(items, item.id + 10000, &DialogItem::id) != items.end();
+            if (item.style & WS_TABSTOP) {
+                EXPECT_TRUE(has_text || (labelled && !picture) || has_caption || !item.spoken_name.empty())
+                    << name << ": " << item.id;
+            }
+            before = &item;
+        }
+    }
+}
+
 TEST(DialogFiles, FieldsToTypeInHaveAFrame) {
     for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
         if (file.path().extension() != ".dialog") continue;
