@@ -29,6 +29,8 @@ void RunPasses(CheckContext& context) {
     context.claims.resize(Aux_GetCount(context.file));
     for (std::size_t i = 0; i < passes.size(); ++i) {
         WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
+        WaitBox(0, 1);
+        WaitBox_Update();  // some passes begin with a look at the whole file
         const bool only_reports = static_cast<CheckPass>(i) == CheckPass::NameSearch;
         if (passes[i] && !(only_reports && context.fix)) passes[i](context);
     }
