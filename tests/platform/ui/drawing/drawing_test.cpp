@@ -18,6 +18,7 @@
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/printing/printer.h"
+#include "platform/ui/windows/application.h"
 #include "platform/ui/windows/message.h"
 #include "support/paths.h"
 
@@ -543,6 +544,7 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
 
 // They left a gap.
 TEST(Printing, EmojiAreOnPaperToo) {
+    Ui_Initialize();  // a font can be added only then
     const std::string font = SourceFolder() + "/tests/platform/ui/drawing/red_pictures.ttf";  // a red square
     ASSERT_GE(QFontDatabase::addApplicationFont(QString::fromStdString(font)), 0);
     const std::string file = Printed([](Device device) {
