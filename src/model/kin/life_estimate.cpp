@@ -17,6 +17,7 @@ namespace {
 
 constexpr double certainty = 95, living_certainty = 98;
 constexpr std::size_t most_people = 1000, most_estimates = 100;
+constexpr int most_steps = 30;  // to a dated relative: from there on an estimate spans centuries
 constexpr int assumed_natural = 6;  // parentage that counts like birth
 // Statuses of ordinances that tell how old somebody became: as a month of a word date.
 enum { StatusStillborn = 19, StatusInfant = 20, StatusChild = 24, StatusDead26 = 26, StatusDead27 = 27 };
@@ -137,7 +138,7 @@ std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyF
         const auto visit = [&](RecordNo relative, Span span) {
             if (!relative || seen.contains(relative)) return;
             if (const auto year = Born(file, relative)) return estimate(span, *year);
-            if (nodes.size() >= most_people) return;
+            if (nodes.size() >= most_people || node.depth == most_steps) return;
             seen.insert(relative);
             nodes.push_back({relative, q, node.depth + 1, span});
         };
@@ -165,8 +166,9 @@ std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyF
     return birth;
 }
 
+// `birth`: for somebody who isn't known to be born in some year.
 std::optional<YearHistogram> Death(const LifeEstimator& estimator, const FamilyFile& file,
-                                   RecordNo individual) {
+                                   RecordNo individual, std::optional<Histogram> birth) {
     const Histogram& life =
         estimator.spans[Ind_GetSex(file, individual) == SexMale ? ManToDeath : WomanToDeath];
     std::optional<Histogram> death;
@@ -182,11 +184,17 @@ std::optional<YearHistogram> Death(const LifeEstimator& estimator, const FamilyF
             death->Scale(*born + 8, *born + 17, 0.1);
         }
     } else {
-        death = Birth(estimator, file, individual);
+        death = std::move(birth);
         if (death) death->Convolve(life);
     }
     if (death) ConstrainDeath(file, individual, *death);
     return death;
+}
+
+std::optional<YearHistogram> Death(const LifeEstimator& estimator, const FamilyFile& file,
+                                   RecordNo individual) {
+    return Death(estimator, file, individual,
+                 Born(file, individual) ? std::nullopt : Birth(estimator, file, individual));
 }
 
 std::optional<YearHistogram> Marriage(const LifeEstimator& estimator, const FamilyFile& file,
@@ -232,6 +240,16 @@ std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const Fa
                                         RecordNo individual) {
     const auto death = Death(estimator, file, individual);
     return death ? UpToNow(death->Bounds(certainty)) : std::nullopt;
+}
+
+LifeYears Est_LifeYears(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual) {
+    LifeYears years;
+    std::optional<Histogram> birth;
+    if (!Born(file, individual)) birth = Birth(estimator, file, individual);
+    if (birth) years.birth = UpToNow(birth->Bounds(certainty));
+    if (const auto death = Death(estimator, file, individual, std::move(birth)))
+        years.death = UpToNow(death->Bounds(certainty));
+    return years;
 }
 
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,

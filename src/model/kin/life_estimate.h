@@ -40,6 +40,11 @@ std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const Fa
                                         RecordNo individual);
 std::optional<YearBounds> Est_DeathYear(const LifeEstimator& estimator, const FamilyFile& file,
                                         RecordNo individual);
+// Both at once, which takes half the time where neither is known.
+struct LifeYears {
+    std::optional<YearBounds> birth, death;
+};
+LifeYears Est_LifeYears(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual);
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
                                            RecordNo marriage);
 // By life_signs.h, and by the estimate where that tells nothing. Whoever nothing is known of may be living.

@@ -1,6 +1,7 @@
 #include "model/kin/relations.h"
 
 #include <algorithm>
+#include <deque>
 #include <tuple>
 
 #include "model/kin/family_graph.h"
@@ -278,11 +279,17 @@ class Search {
         const Relation& relation = found.relation;
         if (relation.individual == root_ && (relation.kind != RelationKind::Blood || Distance(relation) != 0))
             return 0;
+        // Relatives are found kind by kind and by their distance, give or take one, and the last one found
+        // comes first: what could say the same is met at once. Only the relatives of a second spouse begin
+        // again with the nearest.
+        const bool nearest_first =
+            relation.kind != RelationKind::RelativeOfSpouse || graph_.MarriagesOf(root_).size() == 1;
         for (std::uint32_t i = first_[relation.individual]; i; i = found_[i].next) {
             Found& known = found_[i];
             if (known.relation.kind != relation.kind) {
                 // The root's own child isn't its spouse's as well.
                 const bool step_child = IsChild(relation) && relation.kind == RelationKind::RelativeOfSpouse;
+                if (!options_.closest_only && !step_child) break;
                 if (known.relation.kind == RelationKind::Blood &&
                     (options_.closest_only || (step_child && IsChild(known.relation))))
                     return 0;
@@ -294,6 +301,7 @@ class Search {
                 known = {relation, found.marriage_class, known.next};
                 return nearer ? i : 0;
             }
+            if (nearest_first && Distance(known.relation) < Distance(relation) - 1) break;
             if (known.marriage_class == found.marriage_class && SaysTheSame(known.relation, relation)) {
                 known.relation.not_natural &= relation.not_natural;
                 return 0;
@@ -323,13 +331,19 @@ class Search {
 
     std::vector<Relation> Collect() const {
         std::vector<Relation> all;
+        all.reserve(found_.size());
+        std::vector<Relation> of_one;
         for (const std::uint32_t first : first_) {
+            of_one.clear();
+            for (std::uint32_t i = first; i; i = found_[i].next) of_one.push_back(found_[i].relation);
+            // The last one found comes first: from its end the list is nearly in order.
             const std::size_t begin = all.size();
-            for (std::uint32_t i = first; i; i = found_[i].next) all.push_back(found_[i].relation);
-            if (all.size() < begin + 2) continue;
-            std::stable_sort(all.begin() + static_cast<std::ptrdiff_t>(begin), all.end(),
-                             [](const Relation& a, const Relation& b) { return Rank(a) < Rank(b); });
-            if (options_.closest_only) all.resize(begin + 1);
+            for (auto relation = of_one.rbegin(); relation != of_one.rend(); ++relation) {
+                std::size_t place = all.size();
+                while (place > begin && Rank(all[place - 1]) >= Rank(*relation)) --place;
+                all.insert(all.begin() + static_cast<std::ptrdiff_t>(place), *relation);
+            }
+            if (options_.closest_only && all.size() > begin) all.resize(begin + 1);
         }
         std::erase_if(all, [&](const Relation& relation) { return !IsWithinLimits(relation); });
         return all;
@@ -340,7 +354,7 @@ class Search {
     const RelationOptions options_;
     const FamilyGraph graph_;
     std::vector<std::uint32_t> first_;  // of each individual's relations
-    std::vector<Found> found_;          // from 1
+    std::deque<Found> found_;           // from 1; millions where cousins marry
 };
 
 }  // namespace

@@ -13,6 +13,7 @@ std::vector<std::uint32_t> Rescale(const std::vector<std::uint64_t>& weights) {
     std::vector<std::uint32_t> scaled(weights.size());
     std::uint64_t carry = 0;
     for (std::size_t i = 0; total && i < weights.size(); ++i) {
+        if (!weights[i]) continue;
         const std::uint64_t share = weights[i] * standard_total + carry;
         scaled[i] = static_cast<std::uint32_t>(share / total);
         carry = share % total;
@@ -41,6 +42,7 @@ YearHistogram YearHistogram::Mirrored() const {
 }
 
 void YearHistogram::Spread(std::uint64_t removed) {
+    if (!removed) return;
     const std::uint64_t left = Total();
     std::uint64_t carry = 0;
     for (std::uint32_t& weight : weights_) {

@@ -28,18 +28,19 @@ class LifeSpans {
     std::optional<TimelineEntry> Of(RecordNo person) {
         const DateValue birth = Ind_GetFactDate(file_, person, IND_DATE_0),
                         death = Ind_GetFactDate(file_, person, IND_DATE_1);
-        TimelineEntry life{
-            .individual = person, .start = DateGetMidYear(birth), .end = DateGetMidYear(death)};
+        TimelineEntry life{.individual = person,
+                           .start = DateGetMidYear(birth),
+                           .end = DateGetMidYear(death),
+                           .first = birth};
         life.start_uncertain = life.start < FirstRealYear || IsUncertain(birth);
-        if (life.start < FirstRealYear)
-            if (const auto years = Est_BirthYear(Estimator(), file_, person); years && years->low > 0)
-                life.start = years->low;
+        LifeYears years;
+        if (life.start < FirstRealYear || life.end <= 0) years = Est_LifeYears(Estimator(), file_, person);
+        if (life.start < FirstRealYear && years.birth && years.birth->low > 0) life.start = years.birth->low;
         if (life.start <= 0) return {};
 
         life.end_uncertain = life.end <= 0 || IsUncertain(death);
         if (life.end <= 0) {
-            const auto years = Est_DeathYear(Estimator(), file_, person);
-            life.end = years && years->high ? years->high : horizon_;
+            life.end = years.death && years.death->high ? years.death->high : horizon_;
             life.living = !DateIsUnknown(death) && life.end > horizon_ - 10;
         }
         if (life.end < life.start) life.end = life.start + 1, life.end_uncertain = true;
@@ -86,7 +87,7 @@ void Sort(const FamilyFile& file, std::span<TimelineEntry> entries, const Timeli
             key.name = entry.event ? entry.event->name
                                    : Timeline_SortName(file, entry.individual, options.married_names);
         else if (!entry.start_uncertain)
-            key.date = entry.event ? entry.event->start : Ind_GetFactDate(file, entry.individual, IND_DATE_0);
+            key.date = entry.first;
     }
     const auto before = [&](const Keyed& a, const Keyed& b) {
         if (!by_birth) return Locale_StringCompare(a.name, b.name, IgnoreCase) < 0;
@@ -123,7 +124,7 @@ TimelineEntries Timeline_BuildEntries(const FamilyFile& file, std::span<const Re
         const int start = DateGetYear(event.start), end = DateGetYear(event.end);
         if ((event.categories & options.categories) && start > 0 && end >= std::max(earliest, start) &&
             start <= latest)
-            entries.push_back({.event = &event, .start = start, .end = end});
+            entries.push_back({.event = &event, .start = start, .end = end, .first = event.start});
     }
     const std::span<TimelineEntry> all = entries;
     const bool sorted = options.order != TimelineOrder::AsGiven;

@@ -12,6 +12,7 @@ struct TimelineEntry {
     const HistEvent* event = nullptr;  // in place of an individual
     int start = 0;                     // years
     int end = 0;
+    DateValue first = DateEmpty;  // of the life or the event, as it is known
     bool start_uncertain = false;
     bool end_uncertain = false;
     bool living = false;
