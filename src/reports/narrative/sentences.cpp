@@ -60,8 +60,8 @@ bool HasName(const FamilyFile& file, RecordNo individual) {
 }
 
 // Some write "?" or "Unknown" where no place is known, as dates have it.
-bool NamesNothing(const std::u16string& place) {
-    return place.find_first_not_of(u'?') == place.npos || DateIsUnknown(DateFromString(nullptr, place).date);
+bool NamesNothing(const FamilyFile& file, const std::u16string& place) {
+    return place.find_first_not_of(u'?') == place.npos || DateIsUnknown(DateFromString(&file, place).date);
 }
 
 // "in Rome", but "at sea" and "near Rome".
@@ -148,7 +148,7 @@ Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool 
                                     bool with_preposition) {
     Event event;
     std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText));
-    const bool is_unknown = !place.empty() && NamesNothing(place);
+    const bool is_unknown = !place.empty() && NamesNothing(file_, place);
     if (is_unknown) place.clear();
     event.place = with_preposition ? WithPreposition(place) : place;
     const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
