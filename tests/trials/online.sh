@@ -57,7 +57,7 @@ grey Internet > Contribute to Commonvine
 menu Internet > Go Online
 type ftp://example.org
 click Continue
-expect "no address of a web service"
+expect "the address of a web service"
 answer OK
 type @HOST
 click Continue
