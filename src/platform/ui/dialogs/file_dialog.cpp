@@ -124,7 +124,7 @@ class FileWidget : public QFileDialog {
         split_ = top;
         const QMargins margins = layout()->contentsMargins();
         layout()->setContentsMargins(margins + QMargins(0, top, 0, bottom));
-        const Size room = Frame_LargestDialog();
+        const Size room = Frame_LargestWindow();
         setMinimumWidth(std::min(std::max(minimumWidth(), size_.right), room.cx));
         // On a small screen the list of files gives way: the buttons have to be reached.
         if (auto* parts = findChild<QSplitter*>(QStringLiteral("splitter"))) parts->setMinimumHeight(60);

@@ -21,7 +21,7 @@ const std::vector<WindowRecord*>& Record_TopLevels();                 // oldest 
 // frame.cpp
 void Frame_Create(WindowRecord& record);       // makes widget and frame
 void Frame_PlaceClient(WindowRecord& record);  // after the menu bar changed
-Size Frame_LargestDialog();                    // that leaves room for its title bar
+Size Frame_LargestWindow();                    // that leaves room for its title bar
 // Where a dialog goes that wants that place. One that is larger than the screen keeps its size inside and
 // scrolls.
 Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place);

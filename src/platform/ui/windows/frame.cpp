@@ -133,7 +133,7 @@ void Frame_PlaceClient(WindowRecord& record) {
     (scroller ? scroller : record.widget.data())->setGeometry(client);
 }
 
-Size Frame_LargestDialog() {
+Size Frame_LargestWindow() {
     constexpr int title_bar = 32;
     const Rect desktop = Window_DesktopRect();
     return {desktop.width(), desktop.height() - title_bar};
@@ -141,7 +141,7 @@ Size Frame_LargestDialog() {
 
 Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place) {
     if (!record.owner || record.native_input || !(record.style & WS_CAPTION)) return place;
-    const Size room = Frame_LargestDialog();
+    const Size room = Frame_LargestWindow();
     const bool fits = place.width() <= room.cx && place.height() <= room.cy;
     QScrollArea*& scroller = static_cast<TopWidget*>(record.frame.data())->scroller;
     if (fits && !scroller) return place;

@@ -118,11 +118,8 @@ bool Window_IsMaximized(Window window) {
 void Window_SetMinimumSize(Window window, Size size) {
     const WindowRecord* record = Window_Record(window);
     if (!record || !record->frame) return;
-    const Rect desktop = Window_DesktopRect();
-    CallQt([&] {
-        record->frame->setMinimumSize(std::min(size.cx, desktop.width()),
-                                      std::min(size.cy, desktop.height()));
-    });
+    const Size room = Frame_LargestWindow();
+    CallQt([&] { record->frame->setMinimumSize(std::min(size.cx, room.cx), std::min(size.cy, room.cy)); });
 }
 
 void Window_Move(Window window, int x, int y, int width, int height, bool repaint) {
