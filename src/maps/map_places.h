@@ -51,7 +51,7 @@ void MapPlaces_CoverOverlaps(MapPlaces& places);
 
 // Positions, in the order of the places' names.
 std::vector<std::size_t> MapPlaces_LegendOrder(const MapPlaces& places);
-// "Cambridge, Middlesex Co., MA (3 miles north-west of Boston)"
+// "Cambridge, Middlesex Co., MA (3 miles northwest of Boston)"
 std::u16string MapPlace_Heading(const MapPlaces& places, const MapPlace& place, bool metric);
 // "See also Cambridge and Newton."; empty when it covers none worth naming. One label may cover hundreds,
 // which no page would hold as one line: the list comes in pieces, empty from beyond the last.

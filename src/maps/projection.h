@@ -48,5 +48,5 @@ class MapDefinition {
 };
 
 int Geo_Distance(GeoPoint a, GeoPoint b, bool metric);  // whole miles or kilometres
-// Of a, seen from b: 0 north, 1 north-west, ... 7 north-east. North, west, south and east are very narrow.
+// Of a, seen from b: 0 north, 1 northwest, ... 7 northeast. North, west, south and east are very narrow.
 int Geo_Direction(GeoPoint a, GeoPoint b);

@@ -68,7 +68,7 @@ TEST_F(MapViewTest, TheLegendListsPlacesByNameAndFactsByDate) {
     }
     EXPECT_EQ(legend,
               "Boston, Suffolk Co., MA|3|2|4|See also Cambridge.|"
-              "Cambridge, Middlesex Co., MA (5 km north-west of Boston)|1|"
+              "Cambridge, Middlesex Co., MA (5 km northwest of Boston)|1|"
               "Örebro, Sweden|6|Zoar, Tuscarawas Co., OH|5|");
 }
 
@@ -120,7 +120,7 @@ TEST(MapPlaces, ALabelThatTouchesAnEarlierOneIsToldFromThat) {
                      at(u"Peoria, IL", {4000 + 3239, 4700}),
                      at(u"Dayton, Ohio", {200, 9000})};
     MapPlaces_CoverOverlaps(places);
-    EXPECT_EQ(MapPlace_Heading(places, places[1], false), u"Indiana (south-west of Ohio)");
+    EXPECT_EQ(MapPlace_Heading(places, places[1], false), u"Indiana (southwest of Ohio)");
     EXPECT_EQ(MapPlace_Heading(places, places[3], false), u"Chicago, Cook Co., IL (in Cook Co.)");
     EXPECT_EQ(MapPlace_SeeAlso(places, places[2]), u"See also Chicago and Gary.");
     EXPECT_FALSE(places[5].covered_by) << "only their edges meet";

@@ -128,6 +128,19 @@ TEST(HelpTopics, AreFoundByWhatUsersType) {
         {u"colors", "Boxes, lines and borders"},
         {u"illness", "Medical information"},
         {u"page numbers", "Book Properties"},
+        {u"remove a spouse", "Mending relationships"},
+        {u"lost my data", "Restoring a backup"},
+        {u"fit on one page", "The format of a tree"},
+        {u"save as pdf", "Printing"},
+        {u"middle name", "Typing names"},
+        {u"uncertain date", "Typing dates"},
+        {u"auto save", "Closing the program"},
+        {u"dark mode", "Larger text on the screen"},
+        {u"how are two people related", "Relationship Calculator"},
+        {u"second cousin", "Relationship Calculator"},
+        {u"soldier", "Facts about a person or a marriage"},
+        {u"headstone", "From a parish register"},
+        {u"slideshow", "The slide show"},
     };
     const HelpTopics topics = HelpFile_Load(Help_ProgramFile());
     for (const auto& [typed, title] : cases) {
