@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int kListFormat = 5;
 constexpr std::uint32_t kOwnTypeCode = 0x50002;
 constexpr std::size_t kLargestList = 65535;
 
@@ -82,7 +81,6 @@ void WordTable::Insert(WordEntry entry) {
     std::size_t slot = Hash(entry.word);
     for (std::size_t step = 1; !slots_[slot].word.empty(); step += 2) slot = (slot + step) % slots_.size();
     slots_[slot] = std::move(entry);
-    ++words_;
 }
 
 const WordEntry* WordTable::Find(std::u16string_view text, WordCompare compare) const {
@@ -126,16 +124,14 @@ std::u16string Match_ExtractTitleWords(const WordTable& table, std::u16string& t
 }
 
 std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::string_view text) {
-    if (text.size() > kLargestList) return nullptr;
-    std::string_view rest = text;
-    const auto first = WordLine_Next(rest);
-    if (!first || WordLine(*first).Number() != kListFormat || !IsShippedList(text)) return nullptr;
+    if (text.size() > kLargestList || !IsShippedList(text)) return nullptr;
 
     auto table = std::make_unique<WordTable>();
     table->version_ = static_cast<int>(type_code >> 16);
     table->slots_.resize(
         PrimeFrom(2 * static_cast<std::size_t>(std::count(text.begin(), text.end(), '\n')) + 1));
-    while (const auto line = WordLine_Next(rest)) {
+    while (const auto line = WordLine_Next(text)) {
+        if (line->starts_with('#')) continue;
         WordLine fields(*line);
         WordEntry entry;
         entry.word = FromWindows(fields.Text());

@@ -38,8 +38,6 @@ class WordTable {
 
     FoldTable Folding() const { return version_ < 5 ? FoldTable::Old : FoldTable::Current; }
     int Version() const { return version_; }  // of the keys made with it
-    std::size_t SlotCount() const { return slots_.size(); }
-    std::size_t WordCount() const { return words_; }
 
     // Optional; without it no word counts as spelled right.
     SpellingWords spelling;
@@ -50,13 +48,12 @@ class WordTable {
     void Insert(WordEntry entry);
 
     int version_ = 5;
-    std::size_t words_ = 0;
     std::vector<WordEntry> slots_;  // a prime number of them, more than twice the words
 };
 
 // The high half of the type code is the version of the search keys, 5 for the program's own. The text: a line
-// with the format number 5, then a line for each word: "word",code,replacement. Null when it is refused:
-// another format, or not the list that the program was built with.
+// for each word, "word",code,replacement; # begins a comment. Null when it isn't the list that the program
+// was built with.
 std::unique_ptr<WordTable> Match_NewWordTable(std::uint32_t type_code, std::string_view text);
 std::unique_ptr<WordTable> Match_LoadWordTable(std::uint32_t type_code, const std::string& path);
 // The program's list of titles and degrees; raises ErrorNoResources when it doesn't load.

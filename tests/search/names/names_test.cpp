@@ -16,8 +16,6 @@ using Finding = NameFinding;
 
 TEST(WordTable, TitlesAndSuffixes) {
     const auto words = Match_TitleTable();
-    EXPECT_EQ(words->SlotCount(), 467u);
-    EXPECT_EQ(words->WordCount(), 231u);
     EXPECT_EQ(words->Find(u"dr", WordCompare::LettersAndBlanks)->code, WordBeginsName);
     EXPECT_EQ(words->Find(u" Jr", WordCompare::LettersAndBlanks)->code, WordEndsName);
     EXPECT_EQ(words->Find(u"Smith", WordCompare::LettersAndBlanks), nullptr);
@@ -43,7 +41,6 @@ TEST(WordTable, RefusesAnotherList) {
               u"MUñOZ\u0001DR. AL");
     list[40] ^= 1;
     EXPECT_EQ(Match_NewWordTable(0x50002, list), nullptr);
-    EXPECT_EQ(Match_NewWordTable(0x50002, "4\r\n"), nullptr);
     EXPECT_EQ(Match_NewWordTable(0x50002, ""), nullptr);
 }
 
