@@ -150,11 +150,11 @@ class Scan {
             if (DataRule_IsUnlikely(rule.rule, birth_, date)) Add(rule.rule, other, marriage);
         };
         for (const DateRule& rule : DataRule_DateRules()) {
-            if (rule.a != IND_DATE_0 || rule.b == RuleBurialDate) continue;  // Find Errors looks at burials
+            if (rule.a != IND_DATE_0 || rule.rule == RuleBornAfterBurial) continue;  // Find Errors does
             const auto date_of = [&](RecordNo individual) {
                 return !individual            ? DateEmpty
                        : rule.b == IND_DATE_0 ? Birth(individual)
-                                              : Ind_GetFactDate(file_, individual, rule.b);
+                                              : rules_.OwnDate(individual, rule.b);
             };
             switch (rule.whose) {
                 case DateRule::Own: check(rule, date_of(who_), 0); break;

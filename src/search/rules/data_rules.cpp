@@ -151,16 +151,21 @@ bool Correct(FamilyFile& file, const DataRules& rules, RecordNo individual, std:
 
 }  // namespace
 
-DataRules::DataRules(const FamilyFile& family_file)
-    : file(family_file), words(Match_TitleTable()), burial(DataRule_BurialField(family_file)) {}
+DataRules::DataRules(const FamilyFile& family_file) : file(family_file), words(Match_TitleTable()) {
+    for (const DateRule& rule : DataRule_DateRules())
+        for (const FIELDCODE date : {rule.a, rule.b})
+            if (!fields.contains(date)) fields[date] = DataRule_FieldOf(file, date);
+}
 
-DateValue DataRules::OwnDate(RecordNo individual, FIELDCODE field) const {
-    if (field == RuleBurialDate) field = burial;
+FIELDCODE DataRules::FieldOf(FIELDCODE date) const { return fields.at(date); }
+
+DateValue DataRules::OwnDate(RecordNo individual, FIELDCODE date) const {
+    const FIELDCODE field = FieldOf(date);
     return field ? Ind_GetFactDate(file, individual, field) : DateEmpty;
 }
 
 FIELDCODE DataRule_BurialField(const FamilyFile& file) {
-    return Field_IndFactByLabel(file, String_Load(Text::Burial), FactDate);
+    return DataRule_FieldOf(file, DataRule_FactNamed(Text::Burial));
 }
 
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
@@ -254,9 +259,11 @@ bool DataRule_CheckAll(FamilyFile& file, const DataRules& rules, RecordNo indivi
     std::vector<int> codes;
     for (const auto& [first, last] : {std::pair{RuleSurnameBlanks, RuleSurnameCapitals},
                                       {RuleGivenBlanks, RuleGivenCapitals},
-                                      {RuleSuffixes, RuleTitlesUnused},
-                                      {RuleLivedTooLong, RuleDiedAfterBurial}})
+                                      {RuleSuffixes, RuleTitlesUnused}})
         for (int code = first; code <= last; ++code) codes.push_back(code);
+    for (const DateRule& rule : DataRule_DateRules())
+        if (rule.whose == DateRule::Own) codes.push_back(rule.rule);
+    std::ranges::sort(codes);
     return Correct(file, rules, individual, codes, mode, accept, 0, IsNameCode);
 }
 

@@ -8,6 +8,7 @@
 // DataRule_CorrectIndividual changes the file.
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -23,11 +24,12 @@
 // What is looked up once for many people.
 struct DataRules {
     explicit DataRules(const FamilyFile& family_file);
-    DateValue OwnDate(RecordNo individual, FIELDCODE field) const;  // a date that a rule names
+    FIELDCODE FieldOf(FIELDCODE date) const;  // as DataRule_FieldOf, of a date that a rule names
+    DateValue OwnDate(RecordNo individual, FIELDCODE date) const;
 
     const FamilyFile& file;
-    std::unique_ptr<WordTable> words;  // the titles
-    FIELDCODE burial;                  // its date; 0 in a file without that fact
+    std::unique_ptr<WordTable> words;       // the titles
+    std::map<FIELDCODE, FIELDCODE> fields;  // of all dates that rules name
     DateValue today = DateSystem();
 };
 FIELDCODE DataRule_BurialField(const FamilyFile& file);
@@ -56,8 +58,8 @@ using DataRuleResults = std::vector<DataRuleResult>;
 // Name and title rules; each sees the name as it is given.
 DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTexts& name,
                                    std::span<const int> codes, NameRuleMode mode);
-// Those, and RuleLivedTooLong to RuleDiedAfterBurial. Today stands in for the missing death or burial of who
-// may be living.
+// Those, and the rules about two of the person's own dates. Today stands in for the missing death or burial
+// of who may be living.
 DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual,
                                          std::span<const int> codes, NameRuleMode mode,
                                          int name_occurrence = 0);

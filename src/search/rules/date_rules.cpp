@@ -4,13 +4,17 @@
 #include <compare>
 #include <utility>
 
+#include "model/fields/fields.h"
+#include "platform/base/resources/texts.h"
 #include "texts/search.h"
+#include "texts/shared.h"
 
 namespace {
 
 constexpr int FirstYear = 100, LastYear = 4095;  // that a date can have
 
-constexpr FIELDCODE Birth = IND_DATE_0, Death = IND_DATE_1, Burial = RuleBurialDate, Marriage = MRG_DATE_0;
+constexpr FIELDCODE Birth = IND_DATE_0, Death = IND_DATE_1, Marriage = MRG_DATE_0,
+                    Burial = DataRule_FactNamed(Text::Burial);
 using enum DateRule::Span;
 using enum DateRule::Limit;
 using enum DateRule::Whose;
@@ -65,6 +69,12 @@ std::span<const DateRule> DataRule_DateRules() { return kRules; }
 const DateRule* DataRule_FindDateRule(int rule) {
     const auto row = std::ranges::find(kRules, rule, &DateRule::rule);
     return row == std::end(kRules) ? nullptr : row;
+}
+
+FIELDCODE DataRule_FieldOf(const FamilyFile& file, FIELDCODE date) {
+    if (date < FIELDCODE_LAST) return date;
+    return Field_IndFactByLabel(file, String_Load(static_cast<std::uint32_t>(date - FIELDCODE_LAST)),
+                                FactDate);
 }
 
 int Match_TestDateRule(int rule, const RuleDateRange& a, const RuleDateRange& b) {

@@ -6,6 +6,7 @@
 
 #include "platform/base/dates/date.h"
 #include "search/rules/rule_codes.h"
+#include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
 // All there is to know about a rule, so that a new one is a new row: the dates, the limit, and what the user
@@ -16,7 +17,8 @@ struct DateRule {
     enum Span { FromAToB, FromBToA } span;
     enum Limit { Under, Over, AtLeast } limit;
     int months;
-    // A is the person's own, but for the order of children: there it is the one before.
+    // The dates' fields, or DataRule_FactNamed. A is the person's own, but for the order of children: there
+    // it is the one before.
     FIELDCODE a;
     enum Whose { Own, Fathers, Mothers, Marriages, Parents, Siblings } whose;
     FIELDCODE b;
@@ -31,8 +33,11 @@ struct DateRule {
 // In the order in which the report lists what they find.
 std::span<const DateRule> DataRule_DateRules();
 const DateRule* DataRule_FindDateRule(int rule);  // none for a number that isn't one
-// Stands for the date of the burial, whose number is the file's own.
-inline constexpr FIELDCODE RuleBurialDate = FIELDCODE_LAST;
+// Stands for the date of a fact that has another field in each file, such as the burial: `name` is the text
+// that names it.
+constexpr FIELDCODE DataRule_FactNamed(int name) { return FIELDCODE_LAST + name; }
+// The field in this file; 0 when it hasn't that fact.
+FIELDCODE DataRule_FieldOf(const FamilyFile& file, FIELDCODE date);
 
 struct RuleDay {
     int day = 0, month = 0, year = 0;

@@ -2,6 +2,7 @@
 
 #include "model/facts/fact_order.h"
 #include "model/fields/field_questions_dialog.h"
+#include "model/fields/fields.h"
 #include "model/kin/family_links.h"
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
@@ -24,16 +25,17 @@ constexpr int TitleText = 1000, FixButton = 1050, IgnoreBox = 1051;
 // Four rows, each a label, a field to type in and a text to read; consecutive ids.
 constexpr int FirstRow = 1010, RowIds = 3, RowCount = 4;
 
-int LabelOf(FIELDCODE field) {
+std::u16string LabelOf(const FamilyFile& file, FIELDCODE field) {
     switch (field) {
-        case IND_NAME: return Text::NameLabel;
-        case IND_TITLE: return Text::TitleLabel;
-        case IND_AKA: return Text::AkaLabel;
-        case IND_DATE_0: return Text::BirthLabel;
-        case IND_DATE_1: return Text::DeathLabel;
-        case MRG_DATE_0: return Text::MarriageLabel;
-        default: return Text::BurialDateLabel;
+        case IND_NAME: return String_Load(Text::NameLabel);
+        case IND_TITLE: return String_Load(Text::TitleLabel);
+        case IND_AKA: return String_Load(Text::AkaLabel);
+        case IND_DATE_0: return String_Load(Text::BirthLabel);
+        case IND_DATE_1: return String_Load(Text::DeathLabel);
+        case MRG_DATE_0: return String_Load(Text::MarriageLabel);
     }
+    // Its second letter is the key: "Burial date" begins as "Birth date" does.
+    return Field_GetCaption(&file, field, Caption::Heading, 0, {.colon = true}).insert(1, u"&");
 }
 
 class ErrorDialog : public DialogObject {
@@ -58,16 +60,16 @@ class ErrorDialog : public DialogObject {
     }
 
     // -> the id of its field or text
-    int AddRow(int label, bool to_type) {
+    int AddRow(std::u16string_view label, bool to_type) {
         const int id = FirstRow + RowIds * rows_++, shown = id + (to_type ? 1 : 2);
-        SetText(id, String_Load(static_cast<std::uint32_t>(label)));
+        SetText(id, label);
         Show({id, shown}, true);
         return shown;
     }
 
     int AddField(const DoubtfulField& field) {
         constexpr int title_length = 25, date_length = 80;
-        const int id = AddRow(LabelOf(field.code), true);
+        const int id = AddRow(LabelOf(file_, field.code), true);
         Edit_SetLimit(Item(id), field.code == IND_TITLE ? title_length
                                 : error_.IsOfName()     ? int{NameMaxLength}
                                                         : date_length);
@@ -76,7 +78,8 @@ class ErrorDialog : public DialogObject {
     }
 
     void AddPerson(int label, RecordNo individual) {
-        SetText(AddRow(label, false), Rec_IndName(file_, individual, NameFull));
+        SetText(AddRow(String_Load(static_cast<std::uint32_t>(label)), false),
+                Rec_IndName(file_, individual, NameFull));
     }
 
     void ShowError() {
@@ -224,7 +227,7 @@ bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDC
         const bool of_husband = check_dates(Rec_GetHusband(file, record.number));
         return check_dates(Rec_GetWife(file, record.number)) || of_husband;
     }
-    if (field != IND_DATE_0 && field != IND_DATE_1 && field != DataRule_BurialField(file)) return false;
+    if (!DataErr_LooksAtDate(file, field)) return false;
     bool found = check_dates(record.number);
     // The children's dates may have been typed first.
     for (const RecordNo marriage : Rec_GetMarriages(file, record.number))

@@ -95,6 +95,12 @@ std::optional<DataError> DataErrScan::FindNext() {
     return {};
 }
 
+bool DataErr_LooksAtDate(const FamilyFile& file, FIELDCODE field) {
+    return std::ranges::any_of(DateQuestions(), [&](const DateRule* rule) {
+        return field == DataRule_FieldOf(file, rule->a) || field == DataRule_FieldOf(file, rule->b);
+    });
+}
+
 std::optional<DataError> DataErrScan::FindInName() {
     const DoubtfulField field{IndRef(individual_), IND_NAME, checks_.name_occurrence};
     const DataRuleNameTexts name =
@@ -116,13 +122,13 @@ std::optional<DataError> DataErrScan::FindInDates() {
     while (date_step_ < DateQuestions().size()) {
         const DateRule& rule = *DateQuestions()[date_step_++];
         const std::span code(&rule.rule, 1);
-        const FIELDCODE other = rule.b == RuleBurialDate ? rules_.burial : rule.b;
+        const FIELDCODE own = rules_.FieldOf(rule.a), other = rules_.FieldOf(rule.b);
         const RecordNo parent = rule.whose == DateRule::Mothers   ? mother
                                 : rule.whose == DateRule::Fathers ? father
                                                                   : 0;
         if (checks_.parent && parent != checks_.parent) continue;
         const auto error = [&](RecordRef whose) {
-            return DataError{rule.rule,     rule.question, individual_, parent, {IndRef(individual_), rule.a},
+            return DataError{rule.rule,     rule.question, individual_, parent, {IndRef(individual_), own},
                              {whose, other}};
         };
         if (rule.whose == DateRule::Marriages) {
@@ -132,9 +138,9 @@ std::optional<DataError> DataErrScan::FindInDates() {
         } else if (parent) {
             if (!DataRule_CheckParentChild(rules_, 0, parent, individual_, code).empty())
                 return error(IndRef(parent));
-        } else if (rule.whose == DateRule::Own && other) {
+        } else if (rule.whose == DateRule::Own && own && other) {
             // Today doesn't stand in for a missing date here: nobody could correct it.
-            if (DataRule_IsUnlikely(rule.rule, Ind_GetFactDate(file, individual_, rule.a),
+            if (DataRule_IsUnlikely(rule.rule, Ind_GetFactDate(file, individual_, own),
                                     Ind_GetFactDate(file, individual_, other)))
                 return error(IndRef(individual_));
         }

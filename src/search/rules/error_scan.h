@@ -51,6 +51,8 @@ class DataErrScan {
     std::size_t name_step_ = 0, date_step_ = 0;
 };
 
+bool DataErr_LooksAtDate(const FamilyFile& file, FIELDCODE field);  // of a person or a marriage
+
 struct DataErrEdits {
     std::u16string first, second;
     bool ignore = false;  // this kind of error, names or dates, for this person from now on

@@ -12,7 +12,7 @@ enum DataRule : int {
     RuleGivenCommas, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenEmpty, RuleGivenCapitals,
     // On both: title_rules.h
     RuleSuffixes = 1025, RuleTitles, RuleTitlesUnused, RuleSuffixPlaces, RuleTitlePlaces,
-    // On two dates, A and B: date_rules.h
+    // On two dates, A and B: date_rules.h. 1294, 1295 and 1298 to 1300 are the data errors report's own.
     RuleMotherTooYoung = 1281,  // A the child's birth, B the parent's: under 13
     RuleFatherTooYoung,
     RuleMotherTooOld,           // 50 or more

@@ -147,6 +147,19 @@ TEST_F(DataErrors, AParentsDateIsHeldAgainstTheChildrensAlone) {
     EXPECT_FALSE(scan.FindNext());
 }
 
+TEST_F(DataErrors, AFactIsFoundByItsNameWhereverTheFileHasIt) {
+    const RecordNo tom = Person(u"Tom Berg", SexMale, u"1900", u"1950");
+    const FIELDCODE burial = Fact(u"Burial", FactDate);
+    Ind_SetFactDate(*file, tom, burial, Date(u"1890"));
+    const std::vector<DataError> errors = Scan();
+    ASSERT_EQ(errors.size(), 2u);
+    EXPECT_EQ(errors[0].rule, RuleBornAfterBurial);
+    EXPECT_EQ(errors[1].rule, RuleDiedAfterBurial);
+    EXPECT_EQ(DataErr_GetTexts(*file, errors[1]).second, u"1890");
+    EXPECT_TRUE(DataErr_LooksAtDate(*file, burial));
+    EXPECT_FALSE(DataErr_LooksAtDate(*file, Fact(u"Occupation", FactDate)));
+}
+
 TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {
     const RecordNo child = Person(u"Tom Berg", SexMale, u"1900"),
                    mother = Person(u"Ann Dahl", SexFemale, u"1870", u"1890");
