@@ -76,6 +76,21 @@ TEST_F(TextEditingTest, AFormatWithoutASelectionIsForWhatIsTypedNext) {
     EXPECT_TRUE(Rich_TypingFormat(text.doc, {1, 1}).bold);
 }
 
+TEST_F(TextEditingTest, APastedWordIsAlignedLikeTheParagraphAroundIt) {
+    BookText left;
+    RichBuilder(left.doc).BeginParagraph({}, {});
+    RichBuilder(left.doc).Add(u"big");
+    Type(u"a  world");
+    editing.ChangeParagraphs([](ParaFormat& format) { format.align = ParaAlign::Center; });
+    editing.MoveTo({0, 2}, false);
+    editing.Insert(left);
+    editing.MoveTo({0, 1}, false);
+    editing.Insert(u" very");
+    EXPECT_EQ(Shown(), "a very| big world");
+    ASSERT_EQ(text.doc.paragraphs.size(), 1u);
+    EXPECT_EQ(editing.para_format().align, ParaAlign::Center);
+}
+
 TEST_F(TextEditingTest, UnsavedPicturesCountTowardsTheHundred) {
     for (std::size_t i = 0; i < BookMaxObjects; ++i) ASSERT_TRUE(editing.Insert(Picture()));
     EXPECT_FALSE(editing.Insert(Picture()));

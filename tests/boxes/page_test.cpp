@@ -2,6 +2,7 @@
 
 #include "boxes/boxes_test.h"
 #include "boxes/chart_title.h"
+#include "boxes/continuation_box.h"
 #include "boxes/page_background.h"
 #include "boxes/page_bands.h"
 #include "boxes/placed_pictures.h"
@@ -74,6 +75,34 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
     for (int i = 0; i < 50; ++i) head += u" of a long book";
     Box_PaintHeader(view);
     EXPECT_TRUE(Lines().starts_with("head of") && Lines().ends_with("…|")) << Lines();
+}
+
+TEST_F(PageTest, TheArrowToAnotherPageStandsAndPointsWhereItIsTold) {
+    constexpr ColorRef red = 0xFF;
+    constexpr int units = 10, frame = 8;  // of a pixel; in pixels
+    Box_Look(view).pen.color = red;
+    const Size size = Box_MeasureContinuation(view, Gfx_BeginRender(view));
+    const Size pixels{size.cx / units, size.cy / units};
+    for (const bool first : {false, true})
+        for (const bool left : {false, true}) {
+            const PicImage image = Image_Draw(pixels, [&](Device device) {
+                DC_SetMapping(device, {{}, {units, units}, {}, {1, 1}});
+                Box_DrawContinuation(view, Gfx_BeginRender(device, device, true), {0, 0, size.cx, size.cy},
+                                     {.page = 2, .arrow_first = first, .points_left = left});
+            });
+            std::vector<int> heights;  // of the arrow, from its left to its right
+            int begin = 0;
+            for (int x = frame; x < pixels.cx - frame; ++x) {
+                int height = 0;
+                for (int y = frame; y < pixels.cy - frame; ++y)
+                    height += Image_GetPixel(image, {x, y}) == red;
+                if (height && heights.empty()) begin = x;
+                if (height) heights.push_back(height);
+            }
+            ASSERT_GT(heights.size(), 5u);
+            EXPECT_EQ(begin < pixels.cx / 3, first);
+            EXPECT_EQ(heights.front() < heights.back(), left);
+        }
 }
 
 TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {

@@ -45,6 +45,37 @@ TEST_F(ChartViewTest, EveryKindMarksAndIndexesWhomItShowsAndItsRootCanBeClicked)
     }
 }
 
+TEST_F(ChartViewTest, EveryLineAndFrameIsOnPaper) {
+    const Cousins c = MarriedCousins();
+    for (const int type : kAllKinds) {
+        SCOPED_TRACE(type);
+        Show(type, c.he);
+        const DrawnChart drawn(*view);
+        if (const auto* fan = dynamic_cast<const FanView*>(view.get())) {
+            const auto ink = [&](double radius, double angle) {
+                const Point at = Fan_PointAt(radius, angle);
+                return drawn.Ink({at.x + fan->centre.x, at.y + fan->centre.y});
+            };
+            EXPECT_FALSE(fan->fan.lines.empty());
+            for (const FanStroke& line : fan->fan.lines)
+                EXPECT_GT(ink((line.radius1 + line.radius2) / 2, (line.angle1 + line.angle2) / 2), 99);
+            for (const auto& [who, shape, generation, inwards, reach, bounds] : fan->fan.segments)
+                EXPECT_GT(ink(shape.outer, (shape.start + shape.end) / 2), 99) << who.individual;
+            continue;
+        }
+        const ChartSheet& sheet = static_cast<const SheetView&>(*view).sheets.at(0);
+        EXPECT_FALSE(sheet.lines.empty());
+        for (const ChartLine& line : sheet.lines)
+            EXPECT_GT(
+                drawn.Ink({static_cast<int>(line.x1 + line.x2) / 2, static_cast<int>(line.y1 + line.y2) / 2}),
+                99);
+        for (const ChartBox& box : sheet.boxes)
+            for (const Length x : {box.place.x, box.place.right()})
+                EXPECT_GT(drawn.Ink({static_cast<int>(x), static_cast<int>(box.place.middle())}), 99)
+                    << box.who.individual;
+    }
+}
+
 TEST_F(ChartViewTest, ADoubleClickOnAContinuationBoxLeadsToItsTwin) {
     const RecordNo root = Person();
     Family(root, Person(SexFemale), People(60));

@@ -7,11 +7,43 @@
 #include "charts/charts_startup.h"
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/images/image.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
 #include "viewkit/printing/book_pages.h"
+#include "viewkit/view/view_paint.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
+
+// A chart as it is printed, with 100 pixels to the inch. Places are the chart's.
+class DrawnChart {
+  public:
+    explicit DrawnChart(ViewState& view) : origin_{view.origin.x, view.origin.y} {
+        const MetaFilePict picture = View_MakeMetafile(view);
+        margin_ = (picture.width - view.content.cx) / 2;
+        const Rect paper{0, 0, picture.width / kUnits, picture.height / kUnits};
+        image_ = Image_Draw({paper.right, paper.bottom},
+                            [&](Device device) { MetaFile_Play(device, paper, picture); });
+    }
+    // How dark it is there, or a pixel beside it: 0 for white paper, 255 for black.
+    int Ink(Point at) const {
+        int most = 0;
+        for (int dx = -1; dx <= 1; ++dx)
+            for (int dy = -1; dy <= 1; ++dy) {
+                const ColorRef color = Image_GetPixel(image_, {(at.x - origin_.x + margin_) / kUnits + dx,
+                                                               (at.y - origin_.y + margin_) / kUnits + dy});
+                most = std::max(most, 255 - static_cast<int>(color & 0xFF));
+            }
+        return most;
+    }
+    const PicImage& image() const { return image_; }
+
+  private:
+    static constexpr int kUnits = 24;
+    Point origin_;
+    int margin_ = 0;
+    PicImage image_;
+};
 
 struct ChartViewTest : ChartTest {
     ChartViewTest() {

@@ -167,6 +167,16 @@ TEST(SmallCapitals, FollowTheRulesOfTheirScript) {
     for (const auto& c : cases) EXPECT_EQ(Rich_SmallCapitals(c.letters), c.capitals);
 }
 
+TEST(SmallCapitals, AreALittleSmallerThanTheLettersThatWereCapitals) {
+    const CharFormat format{.half_points = 24, .small_caps = true};
+    EXPECT_FALSE(Rich_IsSmallCapital(format, u'S'));
+    EXPECT_TRUE(Rich_IsSmallCapital(format, u'm'));
+    for (const auto& [normal, small] : {std::pair(24, 20), {17, 16}, {10, 8}}) {
+        const CharFormat of_size{.half_points = normal, .small_caps = true};
+        EXPECT_NEAR(Rich_Font(of_size, true).height, Rich_Font({.half_points = small}).height, 1) << normal;
+    }
+}
+
 TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
     std::mt19937 random(15);
     for (int i = 0; i < 60; ++i)

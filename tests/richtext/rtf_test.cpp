@@ -57,6 +57,21 @@ TEST(Rtf, EverythingComesBackAndIsAscii) {
     }
 }
 
+TEST(Rtf, EachWordKeepsItsOwnFont) {
+    RichTextDoc doc;
+    RichBuilder out(doc);
+    out.BeginParagraph({}, {.face = u"Georgia"});
+    const std::u16string faces[] = {u"Georgia", u"Courier New", u"Arial", u"Courier New"};
+    for (const std::u16string& face : faces) {
+        out.SetFont({.face = face});
+        out.Add(u"word ");
+    }
+    const RichTextDoc read = Rtf_Read(Rtf_Text(doc));
+    std::vector<std::u16string> found;
+    for (const RichRun& run : read.paragraphs.at(0).runs) found.push_back(read.char_formats[run.format].face);
+    EXPECT_EQ(found, std::vector(std::begin(faces), std::end(faces)));
+}
+
 TEST(Rtf, TextOfOtherPrograms) {
     const std::pair<std::string, std::string> cases[] = {
         {R"({\rtf1 caf\'e9 \emdash\~x\par b})", "café —\u00A0x\nb"},

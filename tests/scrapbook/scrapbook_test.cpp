@@ -47,6 +47,18 @@ TEST(ScrapGrid, Keys) {
 }
 
 struct ScrapbookTest : PictureTest {
+    // Cut, and pasted at the end.
+    RecordNo Move(RecordNo item, RecordRef to) {
+        Ole_CopyToClipboard(*file, item);
+        Scrap_RememberCut(*file, IndRef(anna), item);
+        Rec_DetachAttch(*file, item);
+        RecordNo pasted = 0;
+        Ole_Paste(*file, Clipboard_GetTransfer(), {.place = [&](const auto& made) {
+            Scrap_InsertAt(*file, to, 9, made);
+            Scrap_FinishMove(*file, to, pasted = made[0]);
+        }});
+        return pasted;
+    }
     RecordNo Insert(int index, std::u16string_view caption) {
         const RecordNo item = Obj_NewCaptionedAttch(*file, caption);
         Scrap_InsertAt(*file, IndRef(anna), index, {item});
@@ -68,23 +80,24 @@ TEST_F(ScrapbookTest, OnlyTheFirstAppendedBecomePreferredAndSortingLeavesThat) {
 TEST_F(ScrapbookTest, WhatIsMovedStaysPreferredAndOutOfTheShow) {
     const RecordNo a = Insert(0, u"a"), b = Insert(1, u"b");
     Attch_SetFlag(*file, a, ATTCH_NOT_IN_SHOW, true);
-    const auto move = [&](RecordNo item, RecordRef to) {
-        Ole_CopyToClipboard(*file, item);
-        Scrap_RememberCut(*file, IndRef(anna), item);
-        Rec_DetachAttch(*file, item);
-        RecordNo pasted = 0;
-        Ole_Paste(*file, Clipboard_GetTransfer(), {.place = [&](const auto& made) {
-            Scrap_InsertAt(*file, to, 9, made);
-            Scrap_FinishMove(*file, to, pasted = made[0]);
-        }});
-        return pasted;
-    };
-    const RecordNo moved = move(a, IndRef(anna));
+    const RecordNo moved = Move(a, IndRef(anna));
     EXPECT_EQ(Rec_GetAttchs(*file, IndRef(anna)),
               (std::vector<RecordNo>{0, moved, moved, moved, b, 0, moved, 0, 0, b, moved}));
     EXPECT_TRUE(Attch_GetFlag(*file, moved, ATTCH_NOT_IN_SHOW));
-    move(b, IndRef(Rec_NewInd(*file, SexMale)));
+    Move(b, IndRef(Rec_NewInd(*file, SexMale)));
     EXPECT_EQ(Rec_GetAttch(*file, IndRef(anna), 5), 0u);
+}
+
+TEST_F(ScrapbookTest, WhatIsMovedIsShownAndPrintedAsBefore) {
+    for (const bool hidden : {false, true})
+        for (const bool printed : {false, true}) {
+            const RecordNo item = Insert(0, u"a");
+            Attch_SetFlag(*file, item, ATTCH_NOT_IN_SHOW, hidden);
+            Attch_SetFlag(*file, item, ATTCH_IN_SCRAPBOOK, printed);
+            const RecordNo moved = Move(item, IndRef(anna));
+            EXPECT_EQ(Attch_GetFlag(*file, moved, ATTCH_NOT_IN_SHOW), hidden) << printed;
+            EXPECT_EQ(Attch_GetFlag(*file, moved, ATTCH_IN_SCRAPBOOK), printed) << hidden;
+        }
 }
 
 TEST_F(ScrapbookTest, WhatIsPrintedKeepsItsNumber) {

@@ -46,11 +46,10 @@ class WidthDialog {
             reduced = true;
         };
         const auto message = [&](OptionDialog& dialog, unsigned number, WParam wParam, LParam) {
-            const int field = LoWord(wParam);
-            if (number == WM_COMMAND && HiWord(wParam) == EN_KILLFOCUS &&
-                (field == BoxWidth || field == PictureWidth)) {
-                reduced = false;  // who has been in the field for pictures knows its width
-                if (field == BoxWidth) follow(dialog);
+            if (number == WM_COMMAND && HiWord(wParam) == EN_KILLFOCUS) {
+                if (LoWord(wParam) == BoxWidth) follow(dialog);
+                // Who has been in the field for pictures knows its width.
+                if (LoWord(wParam) == PictureWidth) reduced = false;
             }
             return std::optional<LResult>();
         };

@@ -108,6 +108,53 @@ TEST_F(MoreAboutTest, AnEmptiedRowTakesNoOtherWithIt) {
     Play("expect #1007 = 1802");
 }
 
+// The text goes with its fact, and never into the one that moves up.
+TEST_F(MoreAboutTest, DeletingAFactInWhichOneTypesChangesNoOther) {
+    for (int i = 0; i < 3; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    for (const char* field : {"#1007", "#1008"}) {
+        Show(FactsPage);
+        Play("click " + std::string(field) + "\nkey Ctrl+A\ntype 1777");
+        Command(CommandDeleteFact);
+        Play("key Tab");
+        Window_SendMessage(app.view, VIEW_COMMIT);
+    }
+    EXPECT_EQ(Fact_Count(*app.file, IndRef(john), IND_DATE_0), 1);
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
+    EXPECT_EQ(Field(IndRef(john), IND_LINE_0), "");
+    EXPECT_EQ(Field(IndRef(john), IND_NAME), "John Smith");
+}
+
+TEST_F(MoreAboutTest, TheNextPersonsFactsBeginAtTheTop) {
+    const FIELDCODE code = Field_IndFactByName(*app.file, u"Job");
+    for (const RecordNo person : {john, mary})
+        for (int i = 0; i < 60; ++i)
+            Fact_SetDate(*app.file, IndRef(person), code, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("click #1002\nkey Ctrl+End\nexpect not 1800");
+    TurnTo(mary);
+    Play("expect #1002 = 1800");
+}
+
+TEST_F(MoreAboutTest, TheStatusOfAMarriageIsItsOwn) {
+    RecordNo marriages[2];
+    for (RecordNo& marriage : marriages) {
+        marriage = Rec_NewMrg(*app.file);
+        Rec_AddMarriage(*app.file, john, marriage, true);
+    }
+    app.marriage = marriages[0];
+    Show(MarriageFactsPage);
+    Play("choose #2053 Annulled");
+    app.marriage = marriages[1];
+    TurnTo(john);
+    Play("expect #2053 = None\nchoose #2053 Divorced");
+    app.marriage = marriages[0];
+    TurnTo(john);
+    Play("expect #2053 = Annulled");
+    EXPECT_EQ(Mrg_GetStatus(*app.file, marriages[0]), StatusAnnulled);
+    EXPECT_EQ(Mrg_GetStatus(*app.file, marriages[1]), StatusDivorced);
+}
+
 TEST_F(MoreAboutTest, RenamingAFactForAllThatIsStoppedLeavesEverybodyAsHeWas) {
     const FIELDCODE hobby = Field_IndFactByName(*app.file, u"Hobby");
     for (int i = 0; i < 200; ++i)

@@ -4,6 +4,7 @@
 #include "exchange/oldformats/dos_convert.h"
 #include "exchange/oldformats/multi_db.h"
 #include "exchange/oldformats/single_db.h"
+#include "model/fields/field_lists.h"
 #include "model/fields/fields.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -48,6 +49,20 @@ struct OldFormatsTest : MergeTest {
                       Rec_GetFieldText(*file, record, Field_FactPart(fact, FactText), occurrence));
     }
 
+    // What is known of every fact but the name: "Birth York (Register)".
+    std::string PlacesAndSources(RecordRef record) const {
+        std::u16string all;
+        for (const FactTally& fact : Field_ListFacts(*file, record)) {
+            if (fact.code == IND_NAME) continue;
+            all += Field_GetLabel(file.get(), fact.code) + u' ' +
+                   Rec_GetFieldText(*file, record, Field_FactPart(fact.code, FactText)) + u" (";
+            for (const Citation& citation : Cite_Read(*file, record, fact.code))
+                all += citation.text + citation.page;
+            all += u") ";
+        }
+        return ToUtf8(all);
+    }
+
     const std::string source = File_TempFile("older.bin"), folder = File_TempFile("SMITH") + "/";
 };
 
@@ -87,6 +102,24 @@ TEST_F(OldFormatsTest, ADosFileComesWhole) {
                   DosRecord(2, 4, 1, Word(7)) + DosRecord(1, 3, 3, Word(7)) + DosRecord(2, 0, 7, Word(3)) +
                   DosRecord(2, 1, 7, Word(4))));
     EXPECT_EQ(Ind_GetCount(*file), 11u + 4u);
+}
+
+TEST_F(OldFormatsTest, EveryPlaceAndSourceOfADosFile) {
+    std::string bytes = DosRecord(0, 0, 0, "VKeeper") + DosRecord(0, 4, 0, Long(2) + Word(20)) +
+                        DosRecord(1, 0, 1, "Tom Berg") + DosRecord(1, 0, 2, "Ida Lund") +
+                        DosRecord(1, 3, 1, Word(1)) + DosRecord(1, 3, 2, Word(1)) +
+                        DosRecord(2, 0, 1, Word(1)) + DosRecord(2, 1, 1, Word(2));
+    unsigned text = 1;
+    for (const auto& [type, tag] :
+         {std::pair(1, 8), {1, 9}, {1, 14}, {1, 15}, {1, 11}, {1, 12}, {1, 17}, {1, 18}, {2, 8}, {2, 9}}) {
+        ++text;
+        bytes += DosRecord(type, tag, 1, Word(text)) +
+                 DosRecord(7, 0, text, "T" + std::to_string(type) + "." + std::to_string(tag));
+    }
+    Dos(bytes + DosRecord(0, 1, 0));
+    EXPECT_EQ(PlacesAndSources(IndRef(1)),
+              "Birth T1.8 (T1.9) Death T1.14 (T1.15) Christening T1.11 (T1.12) Burial T1.17 (T1.18) ");
+    EXPECT_EQ(PlacesAndSources(MrgRef(Rec_GetMarriage(*file, 1, 1))), "Unknown Beginning T2.8 (T2.9) ");
 }
 
 TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {
@@ -180,6 +213,37 @@ TEST_F(OldFormatsTest, TheSingleFileDatabaseComesWhole) {
     }
     EXPECT_HAS(log, "Zoé Ross: the date is impossible");
     EXPECT_HAS(log, "Tom Smith has a second pair");
+}
+
+TEST_F(OldFormatsTest, EveryPlaceAndSourceOfTheSingleFileDatabase) {
+    using S = SingleSample;
+    SingleSample sample;
+    for (const std::size_t event : {22, 60, 98, 136}) {
+        Put(sample.bytes, S::At(2, 1) + event + 6, sample.String("P" + std::to_string(event)));
+        Put(sample.bytes, S::At(2, 1) + event + 26, Long(1));
+    }
+    Put(sample.bytes, S::At(2, 1) + 196 + 6, sample.String("OGDEN") + Long(1));
+    Put(sample.bytes, S::At(3, 1) + 17 + 6, sample.String("Rye"));
+    Put(sample.bytes, S::At(3, 1) + 55 + 6, sample.String("PROVO") + Long(1));
+    Single(sample.bytes);
+    EXPECT_EQ(PlacesAndSources(IndRef(1)),
+              "Birth P22, England (Wedp. 7) Death P98 (Wedp. 7) Christening P60 (Wedp. 7) "
+              "Burial P136 (Wedp. 7) LDS Baptism SLAKE () LDS Endowment OGDEN (Wedp. 7) ");
+    EXPECT_EQ(PlacesAndSources(MrgRef(Rec_GetNaturalParents(*file, 3))),
+              "Marriage Rye (Wedp. 7) LDS Sealing to Spouse PROVO (Wedp. 7) ");
+}
+
+TEST_F(OldFormatsTest, EveryPlaceOfTheMultiFileDatabase) {
+    MultiSample sample;
+    for (const std::size_t event : {11, 23, 35, 47})
+        Put(sample.people, 92 + event + 4, Word(static_cast<unsigned>(event - 11) / 12 + 5) + Word(6));
+    Put(sample.families, 28 + 6 + 4, Word(6));
+    Multi(sample);
+    EXPECT_EQ(PlacesAndSources(IndRef(1)),
+              "Birth York, England () Death SLAKE, England () Christening England, England () "
+              "Burial Abcdefghijklmnopqrs, England () LDS Baptism SLAKE () ");
+    EXPECT_EQ(PlacesAndSources(MrgRef(Rec_GetNaturalParents(*file, 3))),
+              "Marriage England () LDS Sealing to Spouse SLAKE () ");
 }
 
 TEST_F(OldFormatsTest, EveryStatusWordIsADate) {

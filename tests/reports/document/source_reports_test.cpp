@@ -8,8 +8,12 @@ class SourceReports : public RichReportTest {
   protected:
     SourceReports() : RichReportTest(PermBibliography) {
         Set(Opt::Group, GroupEveryone);
-        const RecordNo wills =
-            Cite_NewSourceWithFields(*file, {.title = u"Wills", .author = u"Abel", .quality = u"Good."});
+        const RecordNo wills = Cite_NewSourceWithFields(*file, {.title = u"Wills",
+                                                                .author = u"Abel",
+                                                                .call_number = u"7/b",
+                                                                .quality = u"Good.",
+                                                                .comments = u"Torn",
+                                                                .medium = u"Book"});
         const RecordNo banns = Cite_NewSourceWithFields(*file, {.title = u"Banns", .location = u"Rye"});
         Cite_NewSourceWithFields(*file, {.title = u"Never cited"});
         al = Man(u"Al Day");
@@ -30,7 +34,8 @@ TEST_F(SourceReports, BibliographyListsEachOnce) {
     Set(Opt::Annotated, 1);
     Set(Opt::UnlinkedFootnotes, 1);
     EXPECT_EQ(Report(BiblioRpt_Create),
-              "\nAbel, Wills.\nQuality: Good.\nBanns.\nLocation: Rye.\nTold by Jo.\n");
+              "\nAbel, Wills.\nMedium: Book. Call number: 7/b. Comments: Torn. Quality: Good.\n"
+              "Banns.\nLocation: Rye.\nTold by Jo.\n");
 }
 
 TEST_F(SourceReports, DocumentedEventsFollowWhomAndWhat) {

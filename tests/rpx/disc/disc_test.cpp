@@ -73,7 +73,9 @@ struct Disc : BatchTest {
         const FIELDCODE work = Field_IndFactByName(file, u"Occupation");
         Fact_SetLineText(file, IndRef(carl), work, 0, u"Кузнец");
         Cite_Add(file, IndRef(carl), work,
-                 {Cite_NewSourceWithFields(file, {.title = u"Guild roll"}), u"", u"7"});
+                 {Cite_NewSourceWithFields(file, {u"Guild roll", u"Abel", u"Kiel", u"7/b", u"Town hall",
+                                                  u"Good", u"Torn", u"Book"}),
+                  u"", u"7"});
         Cite_Add(file, IndRef(carl), IND_NAME,
                  {Cite_NewSourceWithFields(file, {.title = u"Town book"}), u"", u"9"});
         Note_Set(file, IndRef(carl), u"Жил долго");
@@ -100,14 +102,16 @@ struct Disc : BatchTest {
         EXPECT_TRUE(DateIsPrivate(Ind_GetFactDate(*file, 3, IND_DATE_0)));
         EXPECT_EQ(Note_Get(*file, IndRef(3)), u"");
         EXPECT_TRUE(DateIsCMV(Ind_GetFactDate(*file, 2, IND_DATE_0)));
-        EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))),
-                  version == 30
-                      ? "Жил долго"
-                      : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
-                        "Source: Guild roll\t\r\n\r\nPages(s): 7\r\n\r\n" +
-                            std::string(version == 29 ? ""
-                                                      : "\r\n\r\nSources for this person:\r\n\r\n"
-                                                        "Source: Town book\t\r\n\r\nPages(s): 9\r\n\r\n"));
+        EXPECT_EQ(
+            ToUtf8(Note_Get(*file, IndRef(1))),
+            version == 30
+                ? "Жил долго"
+                : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
+                  "Source: Guild roll\tAuthor: Abel\tPub. Facts: Kiel\t\r\nMedium: Book\tCall Number: 7/b\t"
+                  "Location: Town hall\r\nComments: Torn\r\nQuality: Good\tPages(s): 7\r\n\r\n" +
+                      std::string(version == 29 ? ""
+                                                : "\r\n\r\nSources for this person:\r\n\r\n"
+                                                  "Source: Town book\t\r\n\r\nPages(s): 9\r\n\r\n"));
     }
 
     void TakeIn(std::initializer_list<std::u16string> surnames) {

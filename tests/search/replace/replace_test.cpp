@@ -81,7 +81,8 @@ struct Replacing : SearchTest {
 
 TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
     const RecordNo n = Person(u"John Smith"), marriage = Family(n, 0), picture = Picture(n, u"Smith");
-    const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Smith", .comments = u"Smith"});
+    const RecordNo source = Cite_NewSourceWithFields(
+        *file, {u"Smith", u"Smith", u"Smith", u"Smith", u"Smith", u"Smith", u"Smith"});
     const RecordNo book = Book_New(*file, u"Smith"), style = Style_GetPermanent(*file, PermAncestorTree);
     const FIELDCODE custom = Fact(u"Voyage", FactText);
     Ind_SetName(*file, n, IND_AKA, Name_SetText(u"Smith"));
@@ -96,6 +97,7 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
 
     const auto all = [&] {
         const Citation citation = Cite_Read(*file, IndRef(n), IND_DEATH_CAUSE).at(0);
+        const MasterSource written = Cite_ReadSource(*file, source);
         const std::u16string note = Note_Get(*file, IndRef(n));
         std::set<std::string> texts{Name(n).substr(5), Field(IndRef(n), IND_LINE_0, 1),
                                     Field(MrgRef(marriage), MRG_LINE_0)};
@@ -103,14 +105,14 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
              std::initializer_list<FIELDCODE>{IND_AKA, IND_TITLE, IND_LINE_0, IND_CITY, IND_MEDICAL, custom})
             texts.insert(Field(IndRef(n), field));
         for (const std::u16string& text :
-             {citation.text, citation.page, citation.footnote, Cite_ReadSource(*file, source).title,
-              Cite_ReadSource(*file, source).comments, Attch_GetText(*file, picture, ATTCH_CAPTION),
-              Book_GetTitle(*file, book), Style_GetString(*file, style, Opt::Title),
-              note.substr(0, note.find(u'x'))})
+             {citation.text, citation.page, citation.footnote, written.title, written.author,
+              written.publication, written.call_number, written.location, written.quality, written.comments,
+              Attch_GetText(*file, picture, ATTCH_CAPTION), Book_GetTitle(*file, book),
+              Style_GetString(*file, style, Opt::Title), note.substr(0, note.find(u'x'))})
             texts.insert(ToUtf8(text));
         return texts;
     };
-    EXPECT_EQ(Run(u"smith", u"Smithson"), 19);
+    EXPECT_EQ(Run(u"smith", u"Smithson"), 24);
     EXPECT_EQ(all(), std::set<std::string>{"Smithson"});
     EXPECT_EQ(Note_Get(*file, IndRef(n)).size(), 40016u);
     EXPECT_EQ(told.size(), 1u);  // about names

@@ -32,6 +32,7 @@ TEST(DateRules, FindOnlyWhatIsUnlikelyForEveryDayThatTheDatesMayMean) {
         {RuleBornBeforeMarriage, u"1849", u"1850", true},
         {RuleBornLongAfterMarriage, u"1871", u"1850", true},
         {RuleChildrenOutOfOrder, u"1852", u"1851", true},
+        {RuleChildrenOutOfOrder, u"5 Mar 1851", u"5 Mar 1851", false},  // twins
         {RuleMarriedAfterDeath, u"1850", u"1851", true},
     };
     for (const auto& c : cases)

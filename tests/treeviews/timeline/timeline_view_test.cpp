@@ -28,6 +28,27 @@ TEST_F(TimelineViewTest, AnAlternateNameGivesNoSecondBar) {
     EXPECT_EQ(Show(TimelineView, 1).item_count, 1);
 }
 
+TEST_F(TimelineViewTest, TheBarOfSomebodyWhoLivesStaysOpen) {
+    Lived(1950, 2000);
+    const RecordNo living = Lived(1960, 2000);
+    Ind_SetFactDate(*file, living, IND_DATE_1, DateEmpty);
+    Set(TimelineView, Opt::EstimatedDates, 1);
+    for (const bool right_to_left : {false, true}) {
+        Set(TimelineView, Opt::RightToLeft, right_to_left);
+        const auto& chart = static_cast<TimelineChart&>(Show(TimelineView, 1));
+        const DrawnChart drawn(*view);
+        for (const TimelineBar& each : chart.bars) {
+            const int middle = (each.bar.top + each.bar.bottom) / 2;
+            const bool left = drawn.Ink({each.bar.left, middle}) > 99,
+                       right = drawn.Ink({each.bar.right, middle}) > 99;
+            const bool open = each.entry.individual == living;
+            EXPECT_EQ(left, !open || !right_to_left);
+            EXPECT_EQ(right, !open || right_to_left);
+        }
+        EXPECT_GT(chart.bars.size(), 2u);  // with events of those years
+    }
+}
+
 TEST_F(TimelineViewTest, InABookItFillsWholePagesAndShrinksOnlyOnce) {
     for (int year = 1900; year > 1700; year -= 2) Lived(year, year + 70);
     Lived(1400, 1800);  // too long for a page at 20 years to the inch

@@ -79,6 +79,7 @@ TEST_F(Dates, ReadWhatGenealogistsWrite) {
         {u"the 5th of March 1850", "5 MAR 1850"},
         {u"Tuesday, 5 Sept. 1850", "5 SEP 1850"},
         {u"5Mar1850", "5 MAR 1850"},
+        {u"29 Feb 2000", "29 FEB 2000"},
         {u"5-Mar-1850", "5 MAR 1850"},
         {u"1850 Mar 5", "5 MAR 1850"},
         {u"1850-03-05", "5 MAR 1850"},

@@ -1,0 +1,199 @@
+// Every dialog of options keeps what was chosen. The whole program runs: each dialog that the menus offer in
+// each kind of view is opened, filled in at random, and opened again.
+
+#include <map>
+#include <random>
+
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
+#include "shell/shell_test.h"
+#include "storage/file/preferences.h"
+#include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/command_ids.h"
+#include "viewkit/view/view_base.h"
+
+namespace {
+
+constexpr int kPreferences[] = {CommandLabelPrefs,      CommandDatePrefs,      CommandTitlePrefs,
+                                CommandRefNumberPrefs,  CommandFactsPagePrefs, CommandErrorCheckPrefs,
+                                CommandSpellingPrefs,   CommandFastfieldPrefs, CommandPicturePrefs,
+                                CommandNameSearchPrefs, CommandHelpToolPrefs};
+constexpr int kOfViews[] = {CommandPageSetup, CommandItems,        CommandTitle,     CommandGenerations,
+                            CommandOptions,   CommandFormat,       CommandBoxStyles, CommandTextStyles,
+                            CommandSort,      CommandMaximumWidths};
+
+// No options: whose boxes the other controls are about, and what only some printers can do.
+constexpr int kWhoseBoxes = 1020, kEndlessPaper = 103;
+
+bool IsOneOf(Window control, std::initializer_list<int> classes) {
+    return std::ranges::any_of(classes, [&](int name) { return Window_ClassName(control) == Label(name); });
+}
+bool IsSwitch(Window control) {
+    constexpr int bitmap_button = 23;
+    if (IsOneOf(control, {bitmap_button})) return true;
+    const unsigned kind = Window_Style(control) & 0xF;
+    return IsOneOf(control, {ClassButton, ClassTextCheck}) && kind >= BS_CHECKBOX && kind != BS_GROUPBOX;
+}
+bool IsField(Window control) {
+    constexpr int spin_edit = 16;
+    return IsOneOf(control, {ClassEdit, spin_edit}) && !(Window_Style(control) & ES_READONLY);
+}
+
+// Those that the user can set now.
+std::vector<Window> ControlsOf(Window dialog) {
+    std::vector<Window> controls = Window_Children(dialog);
+    std::erase_if(controls, [](Window control) {
+        return !Window_IsVisible(control) || !Window_IsEnabled(control) ||
+               !(IsSwitch(control) || IsField(control) || IsOneOf(control, {ClassComboBox}));
+    });
+    return controls;
+}
+
+std::string Shown(Window control) {
+    if (IsSwitch(control)) return Button_GetCheck(control) ? "on" : "off";
+    return ToUtf8(Window_GetText(control));
+}
+
+class OptionDialogs : public testing::Test {
+  protected:
+    OptionDialogs() {
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
+            told += ToUtf8(text) + "\n";
+            return (style & 7) >= MB_YESNOCANCEL ? IDYES : IDOK;
+        });
+        main.first_file = File_TempFile("options.vkw");
+        std::unique_ptr<FamilyFile> file = Db_Create(main.first_file);
+        const RecordNo john = Rec_NewInd(*file, SexMale), tom = Rec_NewInd(*file, SexMale),
+                       marriage = Rec_NewMrg(*file);
+        Rec_AddMarriage(*file, john, marriage, true);
+        Rec_AddChild(*file, tom, {marriage});
+        for (const RecordNo person : {john, tom})
+            Ind_SetFactDate(*file, person, IND_DATE_0, DateSet(1850 + 30 * (person == tom), 0, 0, DatePlain));
+        DBPrefsSetCurrentInd(*file, john);
+        Db_Close(file);
+        EXPECT_TRUE(App_Init(main));
+        Run();
+        Timer_Set(main.app.main_window, 1, 1, [this](Window window, int) {
+            if (const Window dialog = Window_LastActivePopup(window); dialog != window) OnDialog(dialog);
+        });
+    }
+    ~OptionDialogs() override {
+        Window_SendMessage(main.app.main_window, WM_ENDSESSION, 1);
+        App_Shutdown();
+        MsgBox_SetAnswer(nullptr);
+    }
+
+    void Run() {
+        Message_PostQuit(0);
+        App_RunLoop(main);
+    }
+    int Below(int n) { return static_cast<int>(random() % static_cast<unsigned>(n)); }
+
+    void Change(Window control) {
+        const int id = Window_Id(control);
+        if (IsSwitch(control) && id != kEndlessPaper) {
+            if (Below(2)) Window_SendMessage(control, BM_CLICK);
+        } else if (IsField(control) && !Window_GetText(control).empty()) {
+            std::u16string text = Window_GetText(control);
+            char16_t& digit = text[static_cast<std::size_t>(Below(static_cast<int>(text.size())))];
+            if (digit < u'0' || digit > u'9') return;
+            digit += digit <= u'1' || (digit < u'9' && Below(2)) ? 1 : -1;
+            Window_SetText(control, text);
+        } else if (const int rows = Combo_Count(control); rows && id != kWhoseBoxes) {
+            Combo_SetSel(control, Below(rows));
+            Window_SendCommand(Window_Parent(control), Window_Id(control), CBN_SELCHANGE, control);
+        }
+    }
+
+    void OnDialog(Window dialog) {
+        const int button = dialog == done ? IDCANCEL : fills_in ? IDOK : IDCANCEL;
+        if (fills_in && dialog != done)
+            for (const Window control : ControlsOf(dialog))
+                if (Window_IsEnabled(control)) Change(control);  // another one may have greyed it
+        if (dialog != done) {
+            title = ToUtf8(Window_GetText(dialog));
+            shown.clear();
+            for (const Window control : ControlsOf(dialog)) shown[Window_Id(control)] = Shown(control);
+        }
+        done = dialog;
+        Window_SendCommand(dialog, button, BN_CLICKED, Dialog_Item(dialog, button));
+    }
+
+    void Open(int command, bool fill_in) {
+        shown.clear();
+        told.clear();
+        fills_in = fill_in;
+        Main_SendCommand(main, command);
+        Run();
+    }
+
+    void Try(int command) {
+        if (!Main_IsCommandEnabled(main, command)) return;
+        int kept = 0;
+        std::string messages;
+        for (int round = 0; round < 20 && kept < 2; ++round) {
+            Open(command, true);
+            const std::map<int, std::string> chosen = shown;
+            const std::string message = told;
+            Open(command, false);
+            messages += message;
+            if (!message.empty()) continue;  // the user knows that something else was stored
+            ++kept;
+            std::string lost;
+            for (const auto& [id, text] : shown)
+                if (const auto was = chosen.find(id); was != chosen.end() && was->second != text)
+                    lost += "  #" + std::to_string(id) + ": " + was->second + " became " + text + "\n";
+            EXPECT_EQ(lost, "") << title << " (command " << command << ", view " << main.app.view_kind << ")";
+        }
+        EXPECT_EQ(kept, 2) << title << " (command " << command << ", view " << main.app.view_kind << ")\n"
+                           << messages;
+    }
+
+    MainState main;
+    std::mt19937 random{1};
+    bool fills_in = false;
+    std::string title, told;
+    std::map<int, std::string> shown;  // by the control's id, when the dialog was left
+    Window done = nullptr;
+};
+
+// The kind of view has a copy of its options meanwhile.
+class OwnStyle {
+  public:
+    OwnStyle(MainState& main, int kind)
+        : main_(main),
+          number_(View_StyleIndexOfType(kind)),
+          before_(number_ ? Style_GetPermanent(*main.app.file, number_) : 0) {
+        if (before_)
+            Style_SetPermanent(*main.app.file, number_,
+                               Style_CopyToFile(*main.app.file, before_, *main.app.file));
+    }
+    ~OwnStyle() {
+        Main_ShowView(main_, FamilyPage);
+        if (before_) Style_SetPermanent(*main_.app.file, number_, before_);
+    }
+    OwnStyle(const OwnStyle&) = delete;
+    OwnStyle& operator=(const OwnStyle&) = delete;
+
+  private:
+    MainState& main_;
+    const int number_;
+    const RecordNo before_;
+};
+
+TEST_F(OptionDialogs, KeepWhatWasChosen) {
+    for (const int command : kPreferences) Try(command);
+    for (int kind = AncestorTree; kind <= MapView; ++kind) {
+        for (const int command : kOfViews) {
+            const OwnStyle style(main, kind);
+            Main_ShowView(main, kind);
+            Run();
+            if (main.app.view_kind == kind && main.chart) Try(command);
+        }
+    }
+}
+
+}  // namespace
