@@ -58,7 +58,8 @@ std::vector<std::u16string> Font32_Families() {
     QStringList families = Family_StoodFor();
     // Where several makers have a family of one name, Qt lists it for each: "Nimbus Sans [urw]".
     for (const QString& family : QFontDatabase::families())
-        if (!QFontDatabase::isPrivateFamily(family)) families << family.section(QLatin1String(" ["), 0, 0);
+        if (!QFontDatabase::isPrivateFamily(family) && QFontDatabase::isSmoothlyScalable(family))
+            families << family.section(QLatin1String(" ["), 0, 0);
     families.removeDuplicates();
     families.sort(Qt::CaseInsensitive);
     std::vector<std::u16string> names;

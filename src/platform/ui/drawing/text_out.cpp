@@ -60,11 +60,10 @@ void DrawRows(QPainter* painter, const ShapedText& shaped, QPointF start, double
     }
 }
 
-// Emoji, which paper doesn't take as letters.
+// Glyphs that paper doesn't take as letters.
 void DrawPictures(QPainter* painter, const ShapedText& shaped, QPointF start, double height) {
     for (const GlyphRow& row : shaped.rows)
-        for (std::size_t i = 0; i < row.glyphs.size(); ++i) {
-            if (row.letters[i] != 0 && row.letters[i] < 0x2000) continue;
+        for (std::size_t i = 0; row.pictures && i < row.glyphs.size(); ++i) {
             const GlyphPicture& picture = Typeface::PictureOf(row.font, row.glyphs[i]);
             if (picture.look.isNull()) continue;
             const QPointF corner = start + (row.places[i] + picture.place.topLeft()) * height;

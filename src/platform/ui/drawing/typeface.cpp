@@ -43,6 +43,11 @@ int Unsigned16(const QByteArray& table, int at) {
     return at + 2 <= table.size() ? qFromBigEndian<quint16>(table.constData() + at) : 0;
 }
 
+bool HasPictures(const QRawFont& font) {
+    return std::ranges::any_of(std::array{"CBLC", "EBLC", "sbix"},
+                               [&](const char* table) { return !font.fontTable(table).isEmpty(); });
+}
+
 // Characters that stand side by side, left to right, each with its own glyph.
 bool StandsAlone(char16_t c) {
     if (c < 0x20) return false;
@@ -81,6 +86,7 @@ QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& t
 // Those that have a glyph of their own: not the ones that the font joins.
 QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& text) {
     QHash<quint32, char32_t> letters;
+    if (font.fontTable("head").isEmpty()) return letters;  // Qt's boxes: one glyph for all letters
     for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String())
         for (const quint32 glyph : font.glyphIndexesForString(QString::fromUcs4(&letter, 1)))
             if (glyph != 0) letters.insert(glyph, letter);
@@ -103,7 +109,8 @@ void NameBoxes(const QString& text, ShapedText& shaped) {
 }  // namespace
 
 QString Family_Installed(const QString& name) {
-    if (QFontDatabase::hasFamily(name)) return name;
+    // One that is made of pixels can be neither zoomed nor printed.
+    if (QFontDatabase::hasFamily(name) && QFontDatabase::isSmoothlyScalable(name)) return name;
     // Where several makers have it, Qt knows it only with one of them: "Nimbus Sans [urw]".
     for (const QString& family : QFontDatabase::families())
         if (family.startsWith(name + QLatin1String(" ["), Qt::CaseInsensitive)) return family;
@@ -142,7 +149,8 @@ Typeface& Typeface::Find(const LogFont& description) {
     return *face;
 }
 
-Typeface::Typeface(const QFont& font) : font_(font), raw_(QRawFont::fromFont(font)) {
+Typeface::Typeface(const QFont& font)
+    : font_(font), raw_(QRawFont::fromFont(font)), pictures_(HasPictures(raw_)) {
     const QByteArray head = raw_.fontTable("head");
     const QByteArray hhea = raw_.fontTable("hhea");
     const QByteArray os2 = raw_.fontTable("OS/2");
@@ -206,6 +214,7 @@ const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
     simple_.rows.resize(1);
     GlyphRow& row = simple_.rows[0];
     row.font = raw_;
+    row.pictures = pictures_;
     row.glyphs.clear();
     row.letters.clear();
     row.places.clear();
@@ -257,6 +266,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     for (const QGlyphRun& run : line.glyphRuns()) {
         GlyphRow row;
         row.font = run.rawFont();
+        row.pictures = HasPictures(row.font);
         const QList<quint32> glyphs = run.glyphIndexes();
         const QList<QPointF> places = run.positions();
         const QHash<quint32, char32_t> letters = LettersOfGlyphs(row.font, line_text);

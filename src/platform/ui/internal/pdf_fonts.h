@@ -19,9 +19,10 @@ struct PdfGlyph {
 
 class PdfFonts {
   public:
+    bool Allows(const QRawFont& font) { return FaceOf(font).allowed; }  // its maker, that files hold it
     // Where the glyph is found in the file. `letter` is what a reader copies for it; 0 when it isn't known,
-    // as with joined letters. None when the font's maker forbids that files hold it.
-    const PdfGlyph* Find(const QRawFont& font, quint32 glyph, char32_t letter);
+    // as with joined letters.
+    const PdfGlyph& Find(const QRawFont& font, quint32 glyph, char32_t letter);
     QByteArray Write(PdfFile& file) const;  // -> the dictionary that names them
 
   private:
@@ -36,7 +37,7 @@ class PdfFonts {
         bool thick = false;
         int font = 0;  // that still has room
         QHash<quint64, PdfGlyph> glyphs;
-        QHash<quint32, char32_t> joined;  // the letters of glyphs that Arabic words are made of
+        QHash<quint32, char32_t> joined;  // see FormsOfGlyphs
     };
     Face& FaceOf(const QRawFont& font);
     PdfGlyph Add(Face& face, quint32 glyph, char32_t letter);

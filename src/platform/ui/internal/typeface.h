@@ -38,9 +38,11 @@ struct GlyphRow {
     std::vector<quint32> glyphs;
     std::vector<char32_t> letters;  // that they stand for; 0 where the font doesn't tell
     std::vector<QPointF> places;
+    bool pictures = false;  // some glyphs have no outline
 };
 
-// A glyph that is a picture, as emoji are, and its place beside the glyph's in parts of the size.
+// A glyph that is a picture, as emoji and the letters of fonts made for screens are, and its place beside the
+// glyph's in parts of the size.
 struct GlyphPicture {
     QImage look;  // null: it is a letter
     QRectF place;
@@ -88,6 +90,7 @@ class Typeface {
 
     QFont font_;
     QRawFont raw_;
+    bool pictures_ = false;  // see GlyphRow
     FaceMetrics metrics_;
     QByteArray widths_;  // the font's table of advances
     int width_count_ = 0;

@@ -29,16 +29,25 @@ QPainterPath Outline(const QRawFont& font, quint32 glyph) {
         .map(Typeface::Sized(font, pixels).pathForGlyph(glyph));
 }
 
-// The forms that Arabic letters take inside a word have characters of their own, which nobody types.
-QHash<quint32, char32_t> JoinedLetters(const QRawFont& font) {
-    QHash<quint32, char32_t> letters;
-    for (char16_t form = 0xFB50; form < 0xFEFD; ++form) {
-        const QString plain = QString(QChar(form)).normalized(QString::NormalizationForm_KC);
+// The forms that letters take inside an Arabic word, and letters drawn as one, have characters of their own,
+// which nobody types.
+constexpr char16_t kFirstForm = 0xFB00, kLastForm = 0xFEFC;
+
+QString LettersIn(char32_t letter) {
+    const QString text = QString::fromUcs4(&letter, 1);
+    if (letter < kFirstForm || letter > kLastForm) return text;
+    const QString plain = text.normalized(QString::NormalizationForm_KC);
+    // Readers take joined letters apart themselves. From right to left they don't agree which comes first.
+    return plain.size() == 1 || !text.isRightToLeft() ? plain : text;
+}
+
+QHash<quint32, char32_t> FormsOfGlyphs(const QRawFont& font) {
+    QHash<quint32, char32_t> forms;
+    for (char16_t form = kFirstForm; form <= kLastForm; ++form) {
         const QList<quint32> glyphs = font.glyphIndexesForString(QString(QChar(form)));
-        if (glyphs.size() == 1 && glyphs[0] != 0 && plain.size() == 1)
-            letters.insert(glyphs[0], plain[0].unicode());
+        if (glyphs.size() == 1 && glyphs[0] != 0) forms.insert(glyphs[0], form);
     }
-    return letters;
+    return forms;
 }
 
 std::uint8_t FreeCode(const std::array<bool, 256>& taken, char32_t letter) {
@@ -57,7 +66,7 @@ QByteArray LettersOf(const std::vector<OutlineGlyph>& glyphs) {
     for (const OutlineGlyph& glyph : glyphs) {
         const char32_t letter = glyph.letter ? glyph.letter : char32_t{QChar::ReplacementCharacter};
         map += "1 beginbfchar<" + QByteArray(1, static_cast<char>(glyph.code)).toHex() + ">" +
-               Pdf_Text(QString::fromUcs4(&letter, 1)).replace("<FEFF", "<") + "endbfchar\n";
+               Pdf_Text(LettersIn(letter)).replace("<FEFF", "<") + "endbfchar\n";
     }
     return map + "endcmap end end";
 }
@@ -85,17 +94,16 @@ PdfFonts::Face& PdfFonts::FaceOf(const QRawFont& font) {
     return *faces_.back().second;
 }
 
-const PdfGlyph* PdfFonts::Find(const QRawFont& font, quint32 glyph, char32_t letter) {
+const PdfGlyph& PdfFonts::Find(const QRawFont& font, quint32 glyph, char32_t letter) {
     Face& face = FaceOf(font);
-    if (!face.allowed) return nullptr;
     const quint64 key = static_cast<quint64>(letter) << 32 | glyph;
     const auto found = face.glyphs.constFind(key);
-    return found != face.glyphs.constEnd() ? &*found : &*face.glyphs.insert(key, Add(face, glyph, letter));
+    return found != face.glyphs.constEnd() ? *found : *face.glyphs.insert(key, Add(face, glyph, letter));
 }
 
 PdfGlyph PdfFonts::Add(Face& face, quint32 glyph, char32_t letter) {
     if (letter == 0) {
-        if (face.joined.isEmpty()) face.joined = JoinedLetters(face.face);
+        if (face.joined.isEmpty()) face.joined = FormsOfGlyphs(face.face);
         letter = face.joined.value(glyph);
     }
     if (face.font == 0 || fonts_[face.font - 1].glyphs.size() == 255) {

@@ -134,13 +134,15 @@ void PdfPage::EndText() {
 void PdfPage::GoTo(QPointF place) {
     const long long x = std::llround(place.x() * 100), y = std::llround(place.y() * 100);
     end_ = QPointF(static_cast<double>(x), static_cast<double>(y)) / 100;
-    if (x == x_ && y == y_) return;
+    // Also where the line began: letters written there have moved on from it.
     Numbers({static_cast<double>(x - x_) / 100, static_cast<double>(y - y_) / 100});
     content_ += "Td ";
     x_ = x, y_ = y;
 }
 
 bool PdfPage::Write(const ShapedText& text, const QTransform& place, const QColor& color, PdfFonts& fonts) {
+    for (const GlyphRow& row : text.rows)
+        if (!fonts.Allows(row.font)) return false;
     // The size is the height; what is left of the transformation turns and stretches.
     const double size = std::hypot(place.m21(), place.m22());
     const bool askew = std::abs(place.m11() - size) > kUnnoticed * size || std::abs(place.m12()) > 1e-6;
@@ -158,11 +160,9 @@ bool PdfPage::Write(const ShapedText& text, const QTransform& place, const QColo
         start = {};
     }
     for (const GlyphRow& row : text.rows)
-        for (std::size_t i = 0; i < row.glyphs.size(); ++i) {
-            const PdfGlyph* const glyph = fonts.Find(row.font, row.glyphs[i], row.letters[i]);
-            if (!glyph) return false;
-            WriteGlyph(*glyph, start + QPointF(row.places[i].x(), -row.places[i].y()) * size, size);
-        }
+        for (std::size_t i = 0; i < row.glyphs.size(); ++i)
+            WriteGlyph(fonts.Find(row.font, row.glyphs[i], row.letters[i]),
+                       start + QPointF(row.places[i].x(), -row.places[i].y()) * size, size);
     return true;
 }
 

@@ -518,7 +518,8 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
                                     u"Anna (née \\ Müller) 1850–1910",
                                     u"Ελένη Иван",
                                     u"דוד כהן",
-                                    u"José"};
+                                    u"José",
+                                    u"\U00010280\U00010281\U00010282"};  // in no usual font
     const std::string text =
         OutputOf("pdftotext " + Printed([&](Device device) {
                      int y = 0;
@@ -540,6 +541,19 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
                  " -");
     for (const std::u16string& line : lines)
         EXPECT_NE(text.find(ToUtf8(line)), text.npos) << ToUtf8(line) << text;
+}
+
+// The second was put behind the first.
+TEST(Printing, TextsOfTwoFontsAtOnePlaceLieOnEachOther) {
+    const std::string words =
+        OutputOf("pdftotext -bbox " + Printed([](Device device) {
+                     for (const char16_t* face : {u"Times New Roman", u"Courier New"}) {
+                         DC32_SelectFont(device, Font32_Create({.height = -480, .face = face}));
+                         DC_ExtTextOut(device, 2400, 2400, 0, nullptr, u"O");
+                     }
+                 }) +
+                 " - | grep -o 'xMin=[^ ]*' | uniq | wc -l");
+    EXPECT_EQ(words, "1\n");
 }
 
 // They left a gap.
