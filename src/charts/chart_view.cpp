@@ -141,11 +141,12 @@ LResult ChartView_WndProc(Window window, unsigned message, WParam wParam, LParam
     switch (message) {
         case VIEW_REBUILD:
         case VIEW_LAYOUT_AGAIN: Rebuild(view); return 0;
-        case VIEW_CURRENT_CHANGED:
+        case VIEW_GO_TO_CURRENT:
+        case VIEW_CURRENT_CHANGED:  // another root's chart is looked at from its beginning
             View_TakeCurrent(view);
             View_Rebuild(view);
             View_ShowEnd(view, ViewHome);
-            return 0;
+            return message == VIEW_GO_TO_CURRENT;
         case VIEW_RELAYOUT:
             if (!view.watched) break;
             Follow(view, *std::exchange(view.watched, std::nullopt));

@@ -37,7 +37,7 @@ int LastInRow(const FamPage& page, int row) {
 }
 
 // The status takes only the keys that choose one. All others are the page's, and who types a name right
-// behind the marriage's place means a child.
+// behind the marriage's place means a first child. When there is one, letters choose: none may type over a name.
 LResult Status_WndProc(Window combo, unsigned message, WParam key, LParam data) {
     const auto own = reinterpret_cast<WindowProc>(Window_GetLong(combo, SLOT_USER));
     if (message < WM_KEYDOWN || message > WM_CHAR)
@@ -47,7 +47,8 @@ LResult Status_WndProc(Window combo, unsigned message, WParam key, LParam data) 
     if ((message == WM_KEYDOWN || message == WM_KEYUP) && !chooses &&
         EditKeys_AskForm(combo, message, key, data))
         return 0;
-    if (message == WM_CHAR && key > u' ' && !is_open) {
+    const auto has_child = [&] { return FamPage_ChildCount(*FamPage_Of(Window_Parent(combo))) > 0; };
+    if (message == WM_CHAR && key > u' ' && !is_open && !has_child()) {
         FormNav_MoveFocus(Window_Parent(combo), combo, FormMove::After, true);
         return Window_SendMessage(Focus_Get(), message, key, data);
     }
