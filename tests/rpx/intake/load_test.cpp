@@ -275,7 +275,7 @@ TEST_F(Loading, AfterAKillTheLastVolumesFilesAreSetAside) {
     Put(root + "loaded/00000000/00000118.vkw", "half done");
     Put(root + "load.running", "00000117");
     EXPECT_EQ(Load(), RpxRefused);
-    EXPECT_HAS(op.read, "too big");
+    EXPECT_HAS(op.read, "too large");
     Put(root + "load.running", "00000118");
     EXPECT_EQ(Load(), RpxRefused) << "he wants to look first";
     EXPECT_EQ(Names(root + "held"), "");

@@ -98,7 +98,7 @@ TEST_F(ItemsTest, ARangeOfDatesHasNeitherSourcesNorAlternates) {
     Set(PermAncestorTree, Opt::DateFlags | 2, DateLineDateAndPlace | DateLineSources | DateLinePlaceCaption);
     Set(PermAncestorTree, Opt::AllOccurrences | 2, 1);
     Run(ItemsDlg_Run, PermAncestorTree,
-        "choose #1001 \"Birth: date in location (with sources)\"\nclick Options\nclick #1005\nanswer "
+        "choose #1001 \"Birth: date in place (with sources)\"\nclick Options\nclick #1005\nanswer "
         "OK\nanswer OK");
     EXPECT_EQ(Get(PermAncestorTree, Opt::DateFlags | 2), DateLineLifeSpan);
     EXPECT_EQ(Get(PermAncestorTree, Opt::AllOccurrences | 2), 0u);
