@@ -39,8 +39,8 @@ TEST(GedCharset, BytesOfEachSet) {
               u"María");
     EXPECT_EQ(Ged_Decode(GedCharset::Utf8,
                          "Mari\xCC\x81"
-                         "a"),
-              u"María");
+                         "a \uFA19"),
+              u"María \uFA19");  // the older form of a Japanese name stays
 }
 
 TEST(GedCharset, TellsWhatItCannotWrite) {

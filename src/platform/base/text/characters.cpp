@@ -1,6 +1,7 @@
 // Kinds and cases of single characters.
 #include <unicode/uchar.h>
 #include <unicode/unorm2.h>
+#include <unicode/uset.h>
 
 #include <algorithm>
 #include <array>
@@ -56,10 +57,16 @@ std::u16string String_Trim(std::u16string_view text) {
 
 namespace {
 
-// ICU can't fail to load these: their data are part of its library.
+// Older forms of characters, with which Japanese and Korean families write their names. Unicode would put the
+// usual forms in their place. ICU can't fail to load this: its data are part of its library.
 const UNormalizer2* Composer() {
-    UErrorCode error = U_ZERO_ERROR;
-    return unorm2_getNFCInstance(&error);
+    static const UNormalizer2* const composer = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        USet* const composed = uset_openPattern(u"[^\\uF900-\\uFAFF\\U0002F800-\\U0002FA1F]", -1, &error);
+        uset_freeze(composed);
+        return unorm2_openFiltered(unorm2_getNFCInstance(&error), composed, &error);
+    }();
+    return composer;
 }
 
 std::u16string Normalize(const UNormalizer2* normalizer, std::u16string_view text) {

@@ -1,7 +1,8 @@
 #pragma once
-// Composed texts: a letter and its accent are one character (Unicode's NFC), so that the same word is always the
-// same characters. Texts are composed where they come in: typed, pasted or imported. What family files have held
-// from before may not be; searches compose it. Text_Compose is in locale.h.
+// Composed texts: a letter and its accent are one character (Unicode's NFC), so that the same word is always
+// the same characters. Texts are composed where they come in: typed, pasted or imported. What family files
+// have held from before may not be; searches compose it. Older forms of Chinese characters stay as they are.
+// Text_Compose is in locale.h.
 
 #include <string>
 #include <string_view>

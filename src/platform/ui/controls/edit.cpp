@@ -117,7 +117,7 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
         }
         case EM_SETSEL: CallQt([&] { Select(*field, first, static_cast<int>(lParam)); }); return 0;
         case EM_REPLACESEL:  // also for a text file that is read into a note
-            CallQt([&] { field->insert(TextOf(lParam).normalized(QString::NormalizationForm_C), wParam); });
+            CallQt([&] { field->insert(Edit_Composed(TextOf(lParam)), wParam); });
             return 0;
         case EM_LIMITTEXT: field->setLimit(first); return 0;
         case EM_GETLIMITTEXT: return field->limit();

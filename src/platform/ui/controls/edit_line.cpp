@@ -13,15 +13,14 @@
 
 namespace {
 
-// What comes from elsewhere may have line ends; a name copied with its line must not keep them. Its accents
-// may stand apart from their letters.
+// What comes from elsewhere may have line ends; a name copied with its line must not keep them.
 QString OneLine(QString text) {
     text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
     for (QChar& c : text)
         if (c == u'\n' || c == u'\r' || c == QChar::LineSeparator || c == QChar::ParagraphSeparator)
             c = u'\n';
     while (text.endsWith(u'\n')) text.chop(1);
-    return text.replace(u'\n', u' ').normalized(QString::NormalizationForm_C);
+    return Edit_Composed(text.replace(u'\n', u' '));
 }
 
 class LineWidget : public QLineEdit {

@@ -44,10 +44,9 @@ class TextWidget : public QPlainTextEdit {
 
     // Puts in what the limit leaves room for.
     void InsertWithin(QString text) {
-        text = text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"))
-                   .replace(u'\r', u'\n')
-                   .replace(QChar::ParagraphSeparator, u'\n')
-                   .normalized(QString::NormalizationForm_C);
+        text = Edit_Composed(text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"))
+                                 .replace(u'\r', u'\n')
+                                 .replace(QChar::ParagraphSeparator, u'\n'));
         int room = limit - Length() + SelectedLength();
         int fits = 0;
         while (fits < text.size() && room >= (text[fits] == u'\n' ? 2 : 1))

@@ -5,12 +5,18 @@
 #include <QMimeData>
 #include <QString>
 
+#include "platform/base/text/locale.h"
 #include "platform/ui/internal/controls.h"
 
 // A text field takes only the names of dropped files. Were they to count as moved, as the file manager
 // proposes, it would delete them.
 inline void Edit_LeaveFiles(QDropEvent& drop) {
     if (drop.mimeData()->hasUrls()) drop.setDropAction(Qt::CopyAction);
+}
+
+// Accents may stand apart from their letters in what comes from elsewhere.
+inline QString Edit_Composed(const QString& text) {
+    return QString::fromStdU16String(Text_Compose(text.toStdU16String()));
 }
 
 // Positions count characters of the text as callers see it: a line end is "\r\n", two of them.

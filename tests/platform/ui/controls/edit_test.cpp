@@ -175,7 +175,7 @@ TEST_F(EditTest, KeepsEveryCharacter) {
 }
 
 TEST_F(EditTest, AccentsJoinTheirLetters) {
-    const Window source = Make("EDIT", 0, u"Jose\u0301", 1);
+    const Window source = Make("EDIT", 0, u"Jose\u0301\uFA19", 1);  // an older form of \u795E, as in names
     Edit_SelectAll(source);
     Window_SendMessage(source, WM_COPY);
     for (const unsigned style : {0u, unsigned{ES_MULTILINE}}) {
@@ -183,10 +183,10 @@ TEST_F(EditTest, AccentsJoinTheirLetters) {
         Edit_SetSel(edit, 1, 1);
         Type(edit, u"\u05B8 Nun\u0303ezo\u0323\u0302");  // Hebrew vowels stay signs of their own
         Window_SendMessage(edit, WM_PASTE);
-        EXPECT_EQ(ToUtf8(Window_GetText(edit)), "\u05D0\u05B8 NuñezộJosé");
+        EXPECT_EQ(ToUtf8(Window_GetText(edit)), "\u05D0\u05B8 NuñezộJosé\uFA19");
         Edit_SetSel(edit, 5, 7);
         Type(edit, u"\u0302");  // behind the selected letters stands "u"
-        EXPECT_EQ(ToUtf8(Window_GetText(edit)), "\u05D0\u05B8 NûzộJosé");
+        EXPECT_EQ(ToUtf8(Window_GetText(edit)), "\u05D0\u05B8 NûzộJosé\uFA19");
         Window_Destroy(edit);
     }
 }
