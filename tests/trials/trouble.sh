@@ -154,6 +154,22 @@ answer OK
 expect #130 = Second Spouse
 END
 
+LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
+    play "The drive fails for good while somebody looks around: the backup copy is offered." <<END
+$many
+run echo 'read 999' > \$BAD_DISK
+key F2
+type Name1777
+key Enter
+expect "can't be read"
+answer Cancel
+expect "There is a backup copy"
+run echo 'read 0' > \$BAD_DISK
+answer Yes
+click Save
+expect "many 2.vkw"
+END
+
 play "The end of the file is missing: what is typed into the rest is there after the repair." <<END
 $many
 menu File > New Family File

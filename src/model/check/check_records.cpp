@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 
 #include "model/check/check_model.h"
@@ -5,6 +6,7 @@
 #include "model/fields/fields.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "model/people/new_record.h"
 #include "model/people/side_record.h"
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
@@ -123,6 +125,28 @@ void CheckName(CheckContext& context, RecordNo n, FIELDCODE code, FieldPlace pla
     }
 }
 
+// What lay in a lost sector reads as zeros.
+bool IsWiped(const FamilyFile& file, RecordRef record) {
+    const std::uint8_t* own = Side_Read(file, record, Own(0));
+    const auto no_date = [&](const FieldTest& dates) {
+        const std::uint8_t* at = own + Place_OfDate(dates.first).offset;
+        return std::all_of(at, at + 4 * dates.count, [](std::uint8_t byte) { return byte == 0; });
+    };
+    return record.marriage ? no_date(mrg_dates[0]) && own[MrgKindStatus] == 0
+                           : no_date(ind_dates[0]) && Load16(own + IndFlagsOffset) == 0;
+}
+
+void CheckWiped(CheckContext& context, RecordRef record) {
+    if (!IsWiped(context.file, record)) return;
+    Check_LogError(context, record.marriage ? 20006 : 10006, u"a record (%lu) that was wiped out",
+                   {Check_Number(record.number)});
+    if (!context.fix) return;
+    if (record.marriage)
+        Mrg_Initialise(Aux_GetForWrite(*context.fix, record.number));
+    else
+        Ind_Initialise(Ind_GetForWrite(*context.fix, record.number));
+}
+
 void CheckRange(CheckContext& context, FIELDCODE field, int test, int value, int highest,
                 void (*mend)(FamilyFile&, RecordNo)) {
     if (value <= highest) return;
@@ -200,6 +224,7 @@ bool Check_RecordChains(CheckContext& context, RecordRef record) {
 
 void Check_RecordFields(CheckContext& context, RecordRef record) {
     const FamilyFile& file = context.file;
+    CheckWiped(context, record);
     if (record.marriage) {
         CheckRange(context, MRG_KIND, 20090, Mrg_GetKind(file, record.number), 7,
                    [](FamilyFile& of, RecordNo n) { Mrg_SetKind(of, n, MarriageMarried); });

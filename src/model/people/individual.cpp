@@ -7,6 +7,7 @@
 #include "model/kin/family_links.h"
 #include "model/names/name_format.h"
 #include "model/people/deletion.h"
+#include "model/people/new_record.h"
 #include "model/people/side_record.h"
 #include "model/sources/citations.h"
 #include "storage/books/book_care.h"
@@ -15,13 +16,6 @@
 #include "storage/records/chain.h"
 
 namespace {
-
-// Of a record that is all zeros.
-void Initialise(std::uint8_t* record) {
-    for (int birth_and_death : {0, 4}) Store32(record + IndDates + birth_and_death, Date1stHalfEmpty);
-    Store16(record + IndFlagsOffset, IndInCalendar | IndInBooks | ParentageNatural << IndFatherShift |
-                                         ParentageNatural << IndMotherShift);
-}
 
 // A name takes 46 bytes in the record, and a chain for the rest when it is longer.
 struct NameField {
@@ -55,16 +49,22 @@ void WriteName(FamilyFile& file, RecordNo n, const NameField& field, const NameV
 
 }  // namespace
 
+void Ind_Initialise(std::uint8_t* record) {
+    for (int birth_and_death : {0, 4}) Store32(record + IndDates + birth_and_death, Date1stHalfEmpty);
+    Store16(record + IndFlagsOffset, IndInCalendar | IndInBooks | ParentageNatural << IndFatherShift |
+                                         ParentageNatural << IndMotherShift);
+}
+
 RecordNo Ind_New(FamilyFile& file) {
     const RecordNo n = Ind_TakeRecord(file);
-    Initialise(Ind_GetForWrite(file, n));
+    Ind_Initialise(Ind_GetForWrite(file, n));
     NameNdx_Insert(file, n);
     return n;
 }
 
 RecordNo Ind_NewBlock(FamilyFile& file, RecordNo count) {
     const RecordNo first = Ind_TakeBlock(file, count);
-    for (RecordNo i = 0; i < count; ++i) Initialise(Ind_GetForWrite(file, first + i));
+    for (RecordNo i = 0; i < count; ++i) Ind_Initialise(Ind_GetForWrite(file, first + i));
     return first;
 }
 

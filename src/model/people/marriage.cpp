@@ -6,16 +6,20 @@
 #include "model/facts/first_facts.h"
 #include "model/people/attachment_list.h"
 #include "model/people/deletion.h"
+#include "model/people/new_record.h"
 #include "model/people/side_record.h"
 #include "model/sources/citations.h"
 #include "storage/records/chain.h"
 
-RecordNo Mrg_New(FamilyFile& file, RecordNo individual) {
-    const RecordNo n = Aux_Alloc(file, AUX_MRG, individual);
-    std::uint8_t* record = Aux_GetForWrite(file, n);
+void Mrg_Initialise(std::uint8_t* record) {
     for (int fact = 0; fact < MrgStandardFacts; ++fact)
         Store32(record + MrgDates + 4 * fact, Date1stHalfEmpty);
     record[MrgKindStatus] = StatusNone << 4;
+}
+
+RecordNo Mrg_New(FamilyFile& file, RecordNo individual) {
+    const RecordNo n = Aux_Alloc(file, AUX_MRG, individual);
+    Mrg_Initialise(Aux_GetForWrite(file, n));
     return n;
 }
 

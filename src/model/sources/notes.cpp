@@ -125,14 +125,15 @@ RecordRef Note_GetOwner(const FamilyFile& file, RecordNo attachment) {
 
 void Note_TellGaps(const FamilyFile& file, const std::vector<RecordRef>& owners) {
     constexpr std::size_t most = 30;
+    std::vector<RecordNo> people;  // each once, whatever is missing of them
+    for (const RecordRef& owner : owners) {
+        const RecordNo person = owner.marriage ? Rec_GetSpouse(file, 0, owner.number) : owner.number;
+        if (person && std::ranges::find(people, person) == people.end()) people.push_back(person);
+    }
     if (owners.empty()) return;
     std::u16string names;
-    for (std::size_t i = 0; i < std::min(owners.size(), most); ++i) {
-        const RecordRef owner = owners[i];
-        const RecordNo person = owner.marriage ? Rec_GetSpouse(file, 0, owner.number) : owner.number;
-        if (i) names += u", ";
-        if (person) names += Rec_IndName(file, person, NameFull);
-    }
-    if (owners.size() > most) names += u", ...";
+    for (std::size_t i = 0; i < std::min(people.size(), most); ++i)
+        names += (i ? u", " : u"") + Rec_IndName(file, people[i], NameFull);
+    if (people.size() > most) names += u", ...";
     Message_Show(Text_Format(String_Load(Text::Gaps), {names}), MessageOk | MessageWarning, AnswerOk);
 }

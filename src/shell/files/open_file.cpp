@@ -71,17 +71,6 @@ bool Open(FileChooser& chooser, const std::string& path) {
     return true;
 }
 
-// Yes: the path is the backup copy's from now on.
-bool OfferBackupCopy(Window owner, std::string& path) {
-    if (!File_CheckExt(path, Edition_Traits().extension)) return false;
-    const std::string backup = BackupCopy_Path(path);
-    if (!File_Exists(backup) ||
-        MsgBox_StringId(owner, Text::OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
-        return false;
-    path = backup;
-    return true;
-}
-
 bool IsOlderFormat(const std::string& path) {
     const std::optional<DbHeader> header = Db_PeekHeader(path);
     const int version = header ? header->Get16(HdrFormatVersion) : CurrentFormatVersion;
@@ -110,6 +99,16 @@ void KeepOriginal(Window owner, const std::string& path, bool cut_short) {
 
 }  // namespace
 
+bool Main_OfferBackupCopy(Window owner, std::string& path) {
+    if (!File_CheckExt(path, Edition_Traits().extension)) return false;
+    const std::string backup = BackupCopy_Path(path);
+    if (!File_Exists(backup) ||
+        MsgBox_StringId(owner, Text::OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+        return false;
+    path = backup;
+    return true;
+}
+
 bool Main_OpenChosen(FileChooser& chooser, std::string path) {
     for (;;) {
         bool cut_short = false;
@@ -124,7 +123,7 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
                 return false;
             cut_short = error.code() == ErrorCutShort;
         }
-        if (OfferBackupCopy(chooser.window, path)) continue;
+        if (Main_OfferBackupCopy(chooser.window, path)) continue;
         if (!cut_short || !Main_AskOpenRest(chooser.window)) return false;
         chooser.opens_rest = true;
     }

@@ -7,6 +7,9 @@
 // made. Whatever is wrong with the file, the user has read it. False: he may choose again.
 bool Main_OpenChosen(FileChooser& chooser, std::string path);
 
+// For a file that can't be read. Yes: the path is its backup copy's from now on.
+bool Main_OfferBackupCopy(Window owner, std::string& path);
+
 // With the people that were current when it was closed. Tells the user when it can only be read, and where
 // the original of an older format is. `cut_short`: he wants what is left of a file whose end is missing.
 Workspace Main_OpenFamilyFile(Window owner, const std::string& path, bool cut_short = false);

@@ -8,6 +8,7 @@
 #include "shell/files/archive_file.h"
 #include "shell/files/check_dialog.h"
 #include "shell/files/file_chooser_dialog.h"
+#include "shell/files/open_file.h"
 #include "shell/views/view_switch.h"
 #include "storage/backup/backup_copy.h"
 #include "storage/check/check.h"
@@ -19,6 +20,10 @@ namespace {
 
 constexpr ShowOptions kNoQuestions{.check = false, .commit = false, .history = false};
 
+void OfferBackup(MainState& main, std::string path) {
+    if (Main_OfferBackupCopy(main.app.main_window, path)) Main_OpenPath(main, path);
+}
+
 // A file that can't be shown can't be checked from the menu either.
 void OfferRepair(MainState& main, const std::string& path) {
     const Window window = main.app.main_window;
@@ -26,25 +31,28 @@ void OfferRepair(MainState& main, const std::string& path) {
         IDYES)
         return;
     bool sound = false, wants_backup = false;  // what isn't sound would only fail again
-    Error_Try([&] {
+    const bool is_readable = Error_Try([&] {
         std::unique_ptr<FamilyFile> file = Db_Open(path);
         if (!file) return;
         wants_backup = Check_RunFixerDialog(window, *file);
         sound = Check_Run(*file).IsClean();
         Db_Close(file);
     });
+    if (!is_readable) return OfferBackup(main, path);
     if (sound || wants_backup) Main_OpenPath(main, wants_backup ? BackupCopy_Path(path) : path);
 }
 
 void CloseDamagedFile(MainState& main) {
-    const bool can_be_mended = main.error == ErrorBadRecord && !main.app.archive_mode;
+    const int error = main.app.archive_mode ? 0 : main.error;
     Main_ShowView(main, EmptyView, kNoQuestions);  // the view mustn't see its file being closed
     Main_LeaveArchiveFile(main);
     Main_CloseFile(main, Changes::Discard);
     main.error = 0;
     Main_UpdateTitle(main);
     const std::string path = main.path;  // closing may have rescued it to another
-    if (can_be_mended && !path.empty()) OfferRepair(main, path);
+    if (path.empty()) return;
+    if (error == ErrorBadRecord) OfferRepair(main, path);
+    if (error == ErrorReadFault) OfferBackup(main, path);
 }
 
 }  // namespace

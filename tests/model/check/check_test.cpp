@@ -162,6 +162,23 @@ TEST_F(CheckTest, PlantedDamage) {
     }
 }
 
+// Zeros aren't an empty record. Nobody has died of a lost sector, and no marriage was annulled.
+TEST_F(CheckTest, WhatWasWipedOutTellsNothing) {
+    Populate(60);
+    const RecordNo n = people[40], marriage = marriages[0], wife = Rec_GetWife(*file, marriage);
+    std::fill_n(Ind_GetForWrite(*file, n), IndRecordSize, 0);
+    std::fill_n(Aux_GetForWrite(*file, marriage), AuxRecordSize, 0);
+    Cache_Commit(*file);
+    const CheckRepair repair = Check_RunFix(*file);
+    EXPECT_TRUE(repair.left.IsClean()) << Text(repair.left);
+    EXPECT_EQ(Rec_GetWife(*file, marriage), wife);
+    EXPECT_EQ(Mrg_GetStatus(*file, marriage), StatusNone);
+    for (const FIELDCODE fact : {IND_DATE_0, IND_DATE_1})
+        EXPECT_EQ(Ind_GetFactDate(*file, n, fact), DateEmpty);
+    for (const FIELDCODE fact : {MRG_DATE_0, MRG_DATE_1, MRG_DATE_2})
+        EXPECT_EQ(Mrg_GetFactDate(*file, marriage, fact), DateEmpty);
+}
+
 TEST_F(CheckTest, LogsAndJournalWithoutAUser) {
     Populate(12);
     const std::string log = File_TempFile("check.log");
