@@ -225,7 +225,7 @@ END
 play damaged.vkw <<END
 key Ctrl+Shift+F11
 click Start
-expect "Try to fix them?"
+expect "Do you want to repair them?"
 answer Yes
 expect "Everything is repaired."
 answer OK
