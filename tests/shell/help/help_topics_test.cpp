@@ -141,6 +141,8 @@ TEST(HelpTopics, AreFoundByWhatUsersType) {
         {u"soldier", "Facts about a person or a marriage"},
         {u"headstone", "From a parish register"},
         {u"slideshow", "The slide show"},
+        {u"misspelled name", "Typing names"},
+        {u"move file to another folder", "Renaming or deleting a family file"},
     };
     const HelpTopics topics = HelpFile_Load(Help_ProgramFile());
     for (const auto& [typed, title] : cases) {
