@@ -93,17 +93,16 @@ QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& te
     return letters;
 }
 
-// Letters that no font has are drawn as boxes, one for each: a reader can still copy them.
-void NameBoxes(const QString& text, ShapedText& shaped) {
-    std::u32string drawn, boxed;
-    std::vector<char32_t*> boxes;
-    for (GlyphRow& row : shaped.rows)
-        for (char32_t& letter : row.letters) letter ? drawn.push_back(letter) : boxes.push_back(&letter);
-    for (const char32_t letter : text.toStdU32String())
-        if (QChar::category(letter) != QChar::Other_Format && drawn.find(letter) == drawn.npos)
-            boxed += letter;
-    if (boxed.size() != boxes.size() || text.isRightToLeft()) return;
-    for (std::size_t i = 0; i < boxes.size(); ++i) *boxes[i] = boxed[i];
+// Do the letters of the glyphs, one after the other, say the text? From right to left they needn't: readers
+// turn them round, and would do it with the text, too.
+bool SayText(const std::vector<GlyphRow>& rows, const QString& text) {
+    std::u32string said;
+    for (const GlyphRow& row : rows) said.append(row.letters.begin(), row.letters.end());
+    const std::u32string wanted = text.toStdU32String();
+    return said == wanted || std::ranges::any_of(wanted, [](char32_t c) {
+               const QChar::Direction direction = QChar::direction(c);
+               return direction == QChar::DirR || direction == QChar::DirAL;
+           });
 }
 
 }  // namespace
@@ -244,6 +243,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
     QString line_text = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
     for (QChar& c : line_text)
         if (c < QChar(u' ')) c = u' ';  // one line, whatever the text holds
+    line_text.remove(QChar::SoftHyphen);
     // A space at the end counts once, as it does between other letters, whatever Qt would make of it.
     for (; line_text.endsWith(u' '); line_text.chop(1)) out.width += Find(u' ').width + gap;
     QTextOption option;
@@ -278,7 +278,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         }
         out.rows.push_back(std::move(row));
     }
-    NameBoxes(line_text, out);
+    if (!SayText(out.rows, line_text)) out.text = line_text;
 }
 
 QPainterPath Typeface::OutlineOf(const QRawFont& font, quint32 glyph) {

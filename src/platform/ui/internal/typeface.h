@@ -51,6 +51,7 @@ struct GlyphPicture {
 struct ShapedText {
     std::vector<GlyphRow> rows;
     double width = 0;
+    QString text;  // where the glyphs' letters don't tell it
 };
 
 class Typeface {

@@ -159,10 +159,18 @@ bool PdfPage::Write(const ShapedText& text, const QTransform& place, const QColo
         content_ += "Tm ";
         start = {};
     }
+    if (!text.text.isEmpty()) {
+        EndString();
+        content_ += "/Span<</ActualText" + Pdf_Text(text.text).toStdString() + ">>BDC ";
+    }
     for (const GlyphRow& row : text.rows)
         for (std::size_t i = 0; i < row.glyphs.size(); ++i)
             WriteGlyph(fonts.Find(row.font, row.glyphs[i], row.letters[i]),
                        start + QPointF(row.places[i].x(), -row.places[i].y()) * size, size);
+    if (!text.text.isEmpty()) {
+        EndString();
+        content_ += "EMC ";
+    }
     return true;
 }
 

@@ -519,6 +519,7 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
                                     u"Ελένη Иван",
                                     u"דוד כהן",
                                     u"José",
+                                    u"fianX\u030C office",
                                     u"\U00010280\U00010281\U00010282"};  // in no usual font
     const std::string text =
         OutputOf("pdftotext " + Printed([&](Device device) {
