@@ -126,4 +126,8 @@ TEST_F(ScrapbookTest, Layouts) {
     ScrapFmt_StoreLayout(*file, style);
     Style_SetValue(*file, style, Opt::ScrapCellCount, 60000);  // damaged
     EXPECT_EQ(ScrapFmt_LoadCells(*file, style, whole), ScrapFmt_Grid(50, 50));
+    for (const StyleKey key : {Opt::ScrapAcross, Opt::ScrapDown}) Style_SetValue(*file, style, key, 1);
+    ScrapFmt_StoreLayout(*file, style);
+    EXPECT_EQ(ScrapFmt_LoadCells(*file, style, {1000, 500, 21000, 10500}),
+              (std::vector<Rect>{{2000, 1000, 20000, 10000}}));
 }

@@ -251,6 +251,8 @@ TEST_F(TreeLayoutTest, LinesReachBoxesWhereverTheyAreMoved) {
         else
             DescLay_Place(tree, static_cast<ProgenyStyle>(round % 3 - 1), true, {});
         auto& nodes = tree.lineage->nodes;
+        for (const TreeNode& node : nodes)
+            EXPECT_GE(node.place.height, node.size.height) << "its text is cut";
         const auto way = [&] { return static_cast<int>(random() % 12000) - 6000; };
         for (int move = 0; move < 3; ++move)
             TreeMoves_Shift(nodes[random() % nodes.size()], {way(), way()}, move % 2);

@@ -1,3 +1,5 @@
+#include "storage/objects/object_store.h"
+
 #include "pictures/picture_test.h"
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_cache.h"
@@ -57,6 +59,21 @@ TEST_F(PictureTest, AnActionThatFailsLeavesNothingAndSparesTheOneBefore) {
     EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(anna)), 1);
     EXPECT_EQ(Shown(kept), kRed);
     EXPECT_EQ(Findings(), std::set<int>());
+}
+
+TEST_F(PictureTest, ObjectsLieWhereExistingFilesHaveThem) {
+    const RecordNo letter = Add(Obj_MakeContent({"letter.txt", Obj_Share("Dear Anna")})), photo = Add(kRed);
+    const auto missing = [&](RecordNo of, std::initializer_list<std::u16string_view> streams) {
+        std::unique_ptr<CompoundStorage> storage;
+        file->storage->OpenStorage(ObjStore_StreamName(Attch_GetObj(*file, of)), storage);
+        std::string names;
+        for (const std::u16string_view name : streams)
+            if (std::unique_ptr<CompoundStream> stream; storage->OpenStream(name, stream) != S_OK)
+                names += ToUtf8(name) + ' ';
+        return names;
+    };
+    EXPECT_EQ(missing(letter, {u"CONTENT", u"NAME", u"\3OBJSITE.DB"}), "");
+    EXPECT_EQ(missing(photo, {u"\3IMAGE.DB", u"PREVIEW", u"\3THUMBNAIL.DB", u"\3OBJATTCH.DB"}), "");
 }
 
 TEST_F(PictureTest, ToneIsAppliedOnlyWhileDrawing) {

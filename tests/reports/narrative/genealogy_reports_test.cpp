@@ -216,6 +216,12 @@ TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
         EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), words));
     }
     EXPECT_FALSE(Says(Report(RegisterRpt_Create, root), "More about Jo"));
+    const RichTextDoc report = Document(RegisterRpt_Create, root);
+    for (const RichParagraph& paragraph : report.paragraphs) {
+        const ParaFormat& format = report.para_formats[paragraph.format];
+        EXPECT_GE(std::min(format.left_indent, format.left_indent + format.first_indent), 0)
+            << ToUtf8(paragraph.text) << " begins beyond the margin";
+    }
 
     // As GEDCOM files bring it along: when another program last changed the record.
     const FIELDCODE change = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Change"), FactDate);

@@ -1,5 +1,6 @@
 #include "boxes/box_formats.h"
 #include "driver/drive.h"
+#include "model/facts/fact_labels.h"
 #include "model/fields/item_format.h"
 #include "storage/file/preferences.h"
 #include "tables/dialogs/max_width_dialog.h"
@@ -92,6 +93,15 @@ TEST_F(ItemsTest, NoItemIsAddedWithoutItsOptionsNorBeyondTheLimitAndNoneAtAllIsR
     EXPECT_EQ(messages,
               (std::vector<std::string>{"A box can hold no more than 50 items. Please remove one first.",
                                         "Please include at least one item."}));
+}
+
+TEST_F(ItemsTest, ANewDateIsShownAsItsKindOfViewHasRoomFor) {
+    const FIELDCODE census = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Census"), FactDate);
+    for (const auto& [view, flags] :
+         {std::pair{PermList, unsigned{DateLineDate}}, {PermMap, DateLineDateAndPlace | DateLineCaption}}) {
+        const unsigned line = Items_Append({*file, StyleOf(view), view}, census);
+        EXPECT_EQ(Get(view, Opt::DateFlags | line), flags) << view;
+    }
 }
 
 TEST_F(ItemsTest, ARangeOfDatesHasNeitherSourcesNorAlternates) {

@@ -9,6 +9,7 @@
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/dialog.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -47,6 +48,23 @@ TEST_F(Help, AContextLeadsToItsTopic) {
     EXPECT_TRUE(Window_Is(window));
     WinHelp(owner, file, HELP_QUIT);
     EXPECT_FALSE(Window_Is(window));
+}
+
+TEST(HelpAids, ACardIsSwitchedOffAlone) {
+    const auto count = [] {
+        int on = 0;
+        for (int card = 1; card < 40; ++card) on += HelpTools_IsCueOn(card);
+        return on;
+    };
+    HelpTools_SetAll(HelpAid::CueCards, true);
+    const int all = count();
+    for (int card = 1; card < 40; ++card) {
+        if (!HelpTools_IsCueOn(card)) continue;  // no area has it
+        HelpTools_SetCueOn(card, false);
+        EXPECT_FALSE(HelpTools_IsCueOn(card)) << card;
+        EXPECT_EQ(count(), all - 1) << card;
+        HelpTools_SetCueOn(card, true);
+    }
 }
 
 TEST_F(Help, WhatIsTypedNarrowsTheTopics) {

@@ -4,11 +4,15 @@
 
 #include <gtest/gtest.h>
 
+#include <QKeyEvent>
+#include <thread>
+
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/internal/dialog.h"
+#include "platform/ui/internal/hasty_keys.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
@@ -171,6 +175,20 @@ TEST_F(Dialogs, WhatWasTypedBeforeADialogWasSeenLeavesItAlone) {
         return false;
     };
     EXPECT_EQ(Run("type Anna\nkey Tab\nexpect #101 = Anna SMITH\nkey Esc\nkey Enter"), IDOK);
+}
+
+TEST_F(Dialogs, AKeyAnswersNoQuestionThatNobodyCanHaveSeen) {
+    const Window edit = Window_CreateEx(0, "EDIT", u"", WS_CHILD | WS_VISIBLE, 0, 0, 100, 20, owner, 101);
+    HastyKeys_OnTaken({.window = edit, .message = WM_KEYDOWN, .wParam = 'A'}, {});
+    const QKeyEvent no(QEvent::KeyPress, Qt::Key_N, Qt::NoModifier);
+    {
+        const HastyKeys question;
+        EXPECT_TRUE(HastyKeys_Swallow(no)) << "not painted yet";
+        HastyKeys_OnPaint();
+        std::this_thread::sleep_for(std::chrono::milliseconds(450));
+        EXPECT_FALSE(HastyKeys_Swallow(no)) << "he had time to look";
+    }
+    HastyKeys_OnMouse();
 }
 
 }  // namespace

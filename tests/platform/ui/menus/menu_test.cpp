@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QMenuBar>
+
 #include "driver/drive.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/windows/input.h"
@@ -75,6 +78,15 @@ TEST_F(Menus, CommandsArriveAfterPopupsWereAsked) {
         "menu File > Recent > Smith family\n");
     EXPECT_EQ(got.commands, (std::vector<int>{Open, Recent}));
     EXPECT_EQ(got.asked, "BPBPP");
+}
+
+TEST_F(Menus, TheBarIsAsWideAsTheWindow) {
+    Window_Move(main, 0, 0, 700, 300, true);
+    Play("");
+    int width = 0;
+    for (const QWidget* widget : QApplication::allWidgets())
+        if (qobject_cast<const QMenuBar*>(widget)) width = widget->width();
+    EXPECT_EQ(width, Window_ClientRect(main).width());
 }
 
 TEST_F(Menus, OpenByMarkedLetter) {

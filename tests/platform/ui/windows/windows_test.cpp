@@ -8,6 +8,7 @@
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "platform/ui/windows/size_limits.h"
 
 namespace {
 
@@ -78,6 +79,16 @@ TEST_F(Windows, AreCreatedSizedAndDestroyedInOrder) {
     EXPECT_FALSE(Window_Is(main));
     EXPECT_FALSE(Window_Is(child));
     EXPECT_EQ(Window_SendMessage(child, WM_USER), 0);
+}
+
+TEST_F(Windows, CannotBeMadeSmallerThanTheirLeastSize) {
+    Window_SetMinimumSize(main, {320, 240});
+    Window_Show(main);
+    Window_Move(main, 0, 0, 100, 100, true);
+    Serve();
+    const Rect client = Window_ClientRect(main);
+    EXPECT_GE(client.width(), 320);
+    EXPECT_GE(client.height(), 240);
 }
 
 TEST_F(Windows, ErrorInCreateLeavesNoWindow) {
