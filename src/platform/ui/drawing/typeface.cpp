@@ -93,6 +93,27 @@ QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& te
     return letters;
 }
 
+// The letters of glyphs that the font doesn't tell, as those inside an Arabic word. Qt knows where the glyph
+// of each letter is; `left` is where the line begins. Letters drawn as one stay unnamed.
+void NameGlyphs(const QTextLine& line, const QString& text, double left, std::vector<GlyphRow>& rows) {
+    const auto find = [&](const QRawFont& font, quint32 glyph, double x) -> char32_t* {
+        for (GlyphRow& row : rows)
+            for (std::size_t i = 0; row.font == font && i < row.glyphs.size(); ++i)
+                if (row.glyphs[i] == glyph && std::abs(row.places[i].x() - x) < 0.01) return &row.letters[i];
+        return nullptr;
+    };
+    const char32_t* last_named = nullptr;
+    for (int at = 0; at < text.size(); ++at) {
+        const QList<QGlyphRun> runs = line.glyphRuns(at, 1);
+        if (text[at].isSurrogate() || runs.size() != 1 || runs[0].glyphIndexes().size() != 1) continue;
+        char32_t* const letter = find(runs[0].rawFont(), runs[0].glyphIndexes()[0],
+                                      (runs[0].positions()[0].x() - left) / kLayoutSize);
+        if (!letter || (*letter != 0 && letter != last_named)) continue;
+        *letter = letter == last_named ? 0 : text[at].unicode();
+        last_named = letter;
+    }
+}
+
 // Do the letters of the glyphs, one after the other, say the text? From right to left they needn't: readers
 // turn them round, and would do it with the text, too.
 bool SayText(const std::vector<GlyphRow>& rows, const QString& text) {
@@ -278,6 +299,10 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         }
         out.rows.push_back(std::move(row));
     }
+    if (std::ranges::any_of(out.rows, [](const GlyphRow& row) {
+            return std::ranges::find(row.letters, char32_t{0}) != row.letters.end();
+        }))
+        NameGlyphs(line, line_text, left, out.rows);
     if (!SayText(out.rows, line_text)) out.text = line_text;
 }
 

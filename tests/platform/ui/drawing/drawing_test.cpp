@@ -512,15 +512,12 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
     // join.
     std::u16string many;
     for (char16_t c = 0xC0; c < 0x250; ++c) many += c;
-    const std::u16string lines[] = {many.substr(0, 130),
-                                    many.substr(130, 130),
-                                    many.substr(260),
-                                    u"Anna (née \\ Müller) 1850–1910",
-                                    u"Ελένη Иван",
-                                    u"דוד כהן",
-                                    u"José",
-                                    u"fianX\u030C office",
-                                    u"\U00010280\U00010281\U00010282"};  // in no usual font
+    const std::u16string lines[] = {
+        many.substr(0, 130),   many.substr(130, 130),
+        many.substr(260),      u"Anna (née \\ Müller) 1850–1910",
+        u"Ελένη Иван",         u"דוד כהן",
+        u"محمد أحمد",          u"José",
+        u"fianX\u030C office", u"\U00010280\U00010281\U00010282"};  // in no usual font
     const std::string text =
         OutputOf("pdftotext " + Printed([&](Device device) {
                      int y = 0;
