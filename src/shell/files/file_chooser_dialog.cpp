@@ -26,6 +26,7 @@
 #include "texts/labels.h"
 #include "texts/shell.h"
 #include "viewkit/dialogs/file_dialogs.h"
+#include "viewkit/frame/status_bar.h"
 
 namespace {
 
@@ -205,6 +206,7 @@ void Run(FileChooser& chooser, Window owner) {
 
 bool Show(FileChooser& chooser) {
     MainState& main = chooser.main;
+    if (!chooser.exported.empty()) StatusBar_TellSaved(main.app.status_bar, chooser.exported);
     if (!chooser.to_append.empty()) return Main_AppendFile(main, chooser.to_append);
     if (!chooser.opened.file) return false;
     if (!Main_SwapFile(main, std::move(chooser.opened))) return false;

@@ -43,6 +43,7 @@ struct FileChooser {
     // What came out of it, and what the user is told about it when it is shown.
     Workspace opened = {};
     std::function<void(Window owner)> report = {};
+    std::string exported = {};   // where to
     std::string to_append = {};  // when the dialog is gone
     bool appends = false;        // Append was pressed in the Open dialog
     bool unnamed = false;        // the user was asked for its name and gave none

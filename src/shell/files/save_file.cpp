@@ -124,7 +124,10 @@ bool Save(FileChooser& chooser, std::string path) {
         path += "." + extension;
     }
     if (!MayReplace(chooser, path)) return false;
-    if (exports) return Export(chooser, path);
+    if (exports) {
+        if (Export(chooser, path)) chooser.exported = path;
+        return !chooser.exported.empty();
+    }
 
     const auto make = [&](const FileMaker& how) {
         chooser.opened = MakeFamilyFile(chooser.window, path, how);

@@ -11,6 +11,7 @@
 #include "platform/ui/windows/message.h"
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
+#include "texts/viewkit.h"
 #include "viewkit/frame/key_state.h"
 
 namespace {
@@ -18,6 +19,7 @@ namespace {
 constexpr int kMostPanes = 4;
 constexpr std::size_t kMostText = 254;
 constexpr unsigned kRefreshKeys = 2024;
+constexpr int kNewsTimer = 1, kNewsMilliseconds = 15'000;
 
 struct Pane {
     std::u16string text;
@@ -34,6 +36,7 @@ struct StatusBarState {
     unsigned keys = 0;
     std::vector<Pane> panes;
     std::vector<Pane> indicators;  // of the keys shown
+    std::u16string news;           // in place of the first pane's text
 };
 
 std::vector<Window> live_bars;
@@ -132,7 +135,7 @@ Rect PaneRect(const StatusBarState& state, const Pane& pane) {
 
 // ---- painting ----
 
-void DrawPane(const StatusBarState& state, const Pane& pane, Device device) {
+void DrawPane(const StatusBarState& state, const Pane& pane, std::u16string_view text, Device device) {
     const int border = Border();
     const Rect rect = PaneRect(state, pane);
     const bool own_colours = pane.own_colours && !pane.text.empty();
@@ -144,7 +147,7 @@ void DrawPane(const StatusBarState& state, const Pane& pane, Device device) {
     G32_FillRect(device, {rect.right - border, rect.top, rect.right, rect.bottom}, light);
     DC_SetTextColor(device, own_colours ? pane.text_colour : Color(ColorBarText));
     const Rect inside = rect.grown(-Margin(), -border);
-    DC_ExtTextOutClipWithEllipsis(device, inside.left, inside.top, ETO_CLIPPED, inside, pane.text);
+    DC_ExtTextOutClipWithEllipsis(device, inside.left, inside.top, ETO_CLIPPED, inside, text);
 }
 
 void Paint(StatusBarState& state) {
@@ -157,8 +160,11 @@ void Paint(StatusBarState& state) {
                  Brush(ColorLightLine));
     DC32_SelectFont(device, BarFont());
     DC_SetBkMode(device, TRANSPARENT);
-    for (const Pane& pane : state.panes) DrawPane(state, pane, device);
-    for (const Pane& indicator : state.indicators) DrawPane(state, indicator, device);
+    for (const Pane& pane : state.panes) {
+        const bool has_news = &pane == &state.panes.front() && !state.news.empty();
+        DrawPane(state, pane, has_news ? state.news : pane.text, device);
+    }
+    for (const Pane& indicator : state.indicators) DrawPane(state, indicator, indicator.text, device);
 }
 
 void Refresh(const StatusBarState& state, const Pane& pane, bool now) {
@@ -182,6 +188,11 @@ LResult StatusBar_WndProc(Window window, unsigned message, WParam wParam, LParam
             return 0;
         case WM_PAINT:
             if (state) Paint(*state);
+            return 0;
+        case WM_TIMER:
+            Timer_Kill(window, kNewsTimer);
+            if (state) state->news.clear();
+            Window_Invalidate(window);
             return 0;
         case kRefreshKeys:
             if (!state) return 0;
@@ -241,6 +252,14 @@ void StatusBar_SetText(Window bar, int pane, std::u16string_view text, bool now)
 std::u16string StatusBar_GetText(Window bar, int pane) {
     const Pane* found = PaneOf(StateOf(bar), pane);
     return found ? found->text : std::u16string();
+}
+
+void StatusBar_TellSaved(Window bar, const std::string& path) {
+    StatusBarState* state = StateOf(bar);
+    if (!state) return;
+    state->news = Text_Format(String_Load(Text::FileIsSaved), {ToUtf16(path)});
+    Timer_Set(bar, kNewsTimer, kNewsMilliseconds);
+    Window_Invalidate(bar);
 }
 
 void StatusBar_RedrawPanes(Window bar, bool now) {

@@ -8,6 +8,7 @@
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "texts/viewkit.h"
+#include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_paint.h"
 
 namespace {
@@ -130,6 +131,7 @@ void PrintDocument::Print(ViewState& view, const SheetRange& range) {
     const std::vector<int> order =
         Print_SheetOrder(view.pages_across, view.pages_down, view.page_metrics, range);
     TakePaperOf(view, range.use_color);
+    status_bar_ = view.owner->status_bar;
     const ViewDrawing drawing(view, device_.get());
     std::optional<WaitBoxScope> box;
     if (!progress) box.emplace(Text::Printing);
@@ -149,5 +151,8 @@ void PrintDocument::PrintBlank(ViewState& view, int page, const SheetRange& rang
 }
 
 void PrintDocument::Finish() {
-    if (sheets_ > 0) Check(DC_EndDoc(device_.get()));
+    if (sheets_ == 0) return;
+    const std::string file = DC_GetDocFile(device_.get());
+    Check(DC_EndDoc(device_.get()));
+    if (!file.empty()) StatusBar_TellSaved(status_bar_, file);
 }

@@ -38,6 +38,7 @@ class PrintDocument {
     void Print(ViewState& view, const SheetRange& range = {});
     // The back of a book item's last sheet: only the header and footer that `page` of the view would have.
     void PrintBlank(ViewState& view, int page, const SheetRange& range = {});
+    // The status bar tells where a file has gone.
     void Finish();
 
     std::int64_t sheets() const { return sheets_; }  // printed so far
@@ -51,5 +52,6 @@ class PrintDocument {
 
     PrinterNames names_;
     PrinterDevice device_;
+    Window status_bar_ = nullptr;
     std::int64_t sheets_ = 0;
 };

@@ -169,10 +169,14 @@ class FileWidget : public QFileDialog {
         if (!page_) return;
         CalledByQt([&] {
             Window_Move(page_, 0, 0, width(), height());
+            constexpr int edge = 12;  // on a small screen the page is wider than the dialog
             for (const auto& [control, place] : places_)
                 if (place.top >= split_)
-                    Window_MoveTo(control, std::min(place.left, std::max(0, width() - place.width())),
+                    Window_MoveTo(control, std::min(place.left, std::max(0, width() - edge - place.width())),
                                   place.top + height() - size_.bottom);
+                else
+                    Window_Move(control, place.left, place.top,
+                                std::min(place.width(), width() - edge - place.left), place.height());
         });
     }
 

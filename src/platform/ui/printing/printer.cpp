@@ -334,6 +334,11 @@ int DC_EndDoc(Device device) {
     return result;
 }
 
+std::string DC_GetDocFile(Device device) {
+    const Printer& job = PrinterOf(device);
+    return job.open ? job.open->file : std::string();
+}
+
 void DC_AbortDoc(Device device) {
     PrinterOf(device).Drop();
     device->calls.reset();

@@ -91,4 +91,5 @@ int DC_StartDoc(Device device, const std::u16string& name, const std::string& fi
 int DC_StartPage(Device device);
 int DC_EndPage(Device device);
 int DC_EndDoc(Device device);
+std::string DC_GetDocFile(Device device);  // where the document goes before its end, empty: on paper
 void DC_AbortDoc(Device device);  // nothing reaches the printer, no file is left behind
