@@ -25,6 +25,7 @@ constexpr int kEditPopup = 1;
 // ---- where the window stands ----
 
 constexpr char kSection[] = "Preferences", kMaximized[] = "TextEdWindowMax";
+constexpr char kKeys[] = "VKWTEXTEDITORACCELERATORS";
 constexpr struct {
     const char* key;
     int Rect::*edge;
@@ -111,7 +112,7 @@ void RunWindow(TextEditor& editor) {
     editor.canvas.Follow();
     if (editor.only_spelling) Window_PostMessage(editor.window, WM_COMMAND, CommandSpellCheck);
     Window_RunModal(editor.window, Ini_GetBool(kSection, kMaximized, false) ? SW_MAXIMIZE : SW_SHOW,
-                    LoadAccelerators("VKWTEXTEDITORACCELERATORS"), [&] { return editor.closed; });
+                    LoadAccelerators(kKeys), [&] { return editor.closed; });
 }
 
 bool Run(AppState& app, const BookItem& item, bool only_spelling) {
@@ -123,9 +124,10 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
         editor.unsaved_since = std::chrono::steady_clock::now();
         TextEd_Save(editor);
     }
-    editor.window = GenWnd_Create(0, Book_GetItemTitle(*app.file, item),
-                                  WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX, LoadPlace(app), app.main_window,
-                                  LoadMenu("VKWMENUTEXTEDITOR"), Editor_WndProc, AsParam(&editor));
+    editor.window =
+        GenWnd_Create(0, Book_GetItemTitle(*app.file, item), WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX,
+                      LoadPlace(app), app.main_window, LoadMenu("VKWMENUTEXTEDITOR", LoadAccelerators(kKeys)),
+                      Editor_WndProc, AsParam(&editor));
     try {
         RunWindow(editor);
     } catch (...) {  // the program is ending

@@ -54,8 +54,6 @@
 
 namespace {
 
-constexpr int UsualKeys = 47, ArchiveKeys = 48;
-
 void StartTexts() {
     if (!String_Initialize()) Error(ErrorNoResources);
 }
@@ -106,8 +104,8 @@ void ShowGreeting(Window main_window) {
 
 // The archive viewer has keys of its own, the text editor none.
 Accelerators KeysOf(int view_kind) {
-    static const Accelerators usual = LoadAccelerators(Label(UsualKeys)),
-                              in_archive = LoadAccelerators(Label(ArchiveKeys));
+    static const Accelerators usual = LoadAccelerators(Label(Name::UsualKeys)),
+                              in_archive = LoadAccelerators(Label(Name::ArchiveKeys));
     return view_kind == TextItemView ? nullptr : view_kind == ArchiveView ? in_archive : usual;
 }
 

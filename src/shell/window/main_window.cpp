@@ -18,6 +18,7 @@
 #include "shell/window/main_messages.h"
 #include "shell/window/menu_state.h"
 #include "shell/window/page_color.h"
+#include "texts/labels.h"
 #include "viewkit/frame/generic_window.h"
 #include "viewkit/frame/status_bar.h"
 
@@ -96,9 +97,10 @@ LResult Main_WndProc(Window window, unsigned message, WParam wParam, LParam lPar
 
 Window Main_CreateWindow(MainState& main) {
     const WindowPlace place = Frame_LoadPlace();
-    return GenWnd_Create(0, Vkw_GetAppName(),
-                         WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u),
-                         place.rect, nullptr, LoadMenu(Edition_Traits().menu), Main_WndProc, AsParam(&main));
+    return GenWnd_Create(
+        0, Vkw_GetAppName(), WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | (place.maximized ? WS_MAXIMIZE : 0u),
+        place.rect, nullptr, LoadMenu(Edition_Traits().menu, LoadAccelerators(Label(Name::UsualKeys))),
+        Main_WndProc, AsParam(&main));
 }
 
 void Main_ShowWindows(MainState& main) {

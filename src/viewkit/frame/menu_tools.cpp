@@ -81,9 +81,12 @@ void Menu_EnableAll(Menu popup) { EnableEach(popup, MF_ENABLED); }
 void Menu_GrayAll(Menu popup) { EnableEach(popup, MF_GRAYED); }
 void Menu_SetText(Menu menu, int command, std::u16string_view text) {
     const int state = GetMenuState(menu, command, MF_BYCOMMAND);
-    if (state >= 0)
-        ModifyMenu(menu, command, MF_BYCOMMAND | MF_STRING | (state & (MF_GRAYED | MF_CHECKED)), command,
-                   text);
+    if (state < 0) return;
+    std::u16string shown(text);
+    const std::u16string before = GetMenuString(menu, command, MF_BYCOMMAND);
+    if (const std::size_t key = before.find(u'\t'); key != before.npos && shown.find(u'\t') == shown.npos)
+        shown += before.substr(key);
+    ModifyMenu(menu, command, MF_BYCOMMAND | MF_STRING | (state & (MF_GRAYED | MF_CHECKED)), command, shown);
 }
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text) {
     Menu_SetText(menu, command, String_Load(text));

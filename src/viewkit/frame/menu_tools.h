@@ -40,6 +40,7 @@ void Menu_Gray(Menu menu, int command);
 void Menu_Check(Menu menu, int command, bool on = true);
 void Menu_EnableAll(Menu popup);  // popups in it count as items
 void Menu_GrayAll(Menu popup);
+// A text without a key keeps the one that the item shows.
 void Menu_SetText(Menu menu, int command, std::u16string_view text);
 void Menu_SetTextId(Menu menu, int command, std::uint32_t text);
 // For right-click menus: without the key that stands behind a tab.

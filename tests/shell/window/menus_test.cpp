@@ -44,7 +44,7 @@ class Menus : public testing::TestWithParam<int> {
 };
 
 TEST_P(Menus, LettersAndKeys) {
-    const Menu menu = LoadMenu(Label(GetParam()));
+    const Menu menu = LoadMenu(Label(GetParam()), LoadAccelerators(Label(47)));
     ASSERT_GT(GetMenuItemCount(menu), 0);
     Check(menu, "");
     DestroyMenu(menu);
@@ -56,6 +56,13 @@ TEST_P(Menus, LettersAndKeys) {
         if (std::istringstream(line) >> key >> command) working.emplace(key, command);
     }
     for (const auto& [key, command] : keys) EXPECT_EQ(working[key], command) << key;
+}
+
+TEST(MenuTexts, AnItemInOtherWordsKeepsItsKey) {
+    const Menu menu = LoadMenu(Label(49), LoadAccelerators(Label(47)));
+    Menu_SetText(menu, 125, u"&Look for Somebody...");
+    EXPECT_EQ(GetMenuString(menu, 125, MF_BYCOMMAND), u"&Look for Somebody...\tCtrl+F");
+    DestroyMenu(menu);
 }
 
 INSTANTIATE_TEST_SUITE_P(Editions, Menus, testing::Values(49, 50, 51));

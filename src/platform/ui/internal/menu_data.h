@@ -32,5 +32,6 @@ struct KeyCombination {
     bool alt = false;
 };
 KeyCombination Key_FromName(std::string_view name);
+std::string_view Keys_NameOf(Accelerators keys, int command);  // of its first key; empty for none
 
 void MenuBar_Changed(Menu menu);  // its titles are brought up to date soon

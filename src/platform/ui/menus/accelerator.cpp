@@ -16,6 +16,7 @@ struct AcceleratorTable {
     struct Entry {
         KeyCombination keys;
         int command;
+        std::string name;
     };
     std::vector<Entry> entries;
 };
@@ -71,6 +72,12 @@ KeyCombination Key_FromName(std::string_view name) {
     return keys.key ? keys : KeyCombination{};
 }
 
+std::string_view Keys_NameOf(Accelerators keys, int command) {
+    if (!keys) return {};
+    const auto entry = std::ranges::find(keys->entries, command, &AcceleratorTable::Entry::command);
+    return entry == keys->entries.end() ? std::string_view() : entry->name;
+}
+
 Accelerators LoadAccelerators(std::string_view name) {
     static std::map<std::string, AcceleratorTable, std::less<>> loaded;
     const auto known = loaded.find(name);
@@ -83,6 +90,7 @@ Accelerators LoadAccelerators(std::string_view name) {
         if (line.words.size() >= 2) {
             entry.keys = Key_FromName(line.words[0].text);
             entry.command = std::atoi(line.words[1].text.c_str());
+            entry.name = line.words[0].text;
         }
         if (entry.keys.key && entry.command)
             table.entries.push_back(entry);

@@ -36,7 +36,7 @@ MenuItem MakeItem(unsigned flags, MenuOrId id, std::u16string_view text) {
     return item;
 }
 
-void FillFromFile(Menu bar, std::string_view text) {
+void FillFromFile(Menu bar, std::string_view text, Accelerators keys) {
     struct Level {
         Menu menu;
         int indent;  // of its lines
@@ -68,7 +68,9 @@ void FillFromFile(Menu bar, std::string_view text) {
         };
         const std::size_t bar_at = rest.find('|');
         std::string item(trimmed(rest.substr(0, bar_at)));
-        if (bar_at != std::string_view::npos) item += "\t" + std::string(trimmed(rest.substr(bar_at + 1)));
+        const std::string_view key =
+            bar_at == std::string_view::npos ? Keys_NameOf(keys, id) : trimmed(rest.substr(bar_at + 1));
+        if (!key.empty()) item += "\t" + std::string(key);
         AppendMenu(menu, MF_STRING, id, ToUtf16(item));
     });
 }
@@ -102,11 +104,11 @@ Menu CreatePopupMenu() {
     return reinterpret_cast<Menu>(last);
 }
 
-Menu LoadMenu(std::string_view name) {
+Menu LoadMenu(std::string_view name, Accelerators keys) {
     const auto text = Resource_ReadFile("menus/" + std::string(name) + ".menu");
     if (!text) return nullptr;
     const Menu bar = CreatePopupMenu();
-    FillFromFile(bar, *text);
+    FillFromFile(bar, *text, keys);
     return bar;
 }
 

@@ -20,8 +20,12 @@ enum : unsigned {
     MF_SEPARATOR = 0x800,
 };
 
-// "&" marks a letter, "&&" is one ampersand; after a tab stands the key.
-Menu LoadMenu(std::string_view name);  // none when there is no such file
+using Accelerators = const struct AcceleratorTable*;
+Accelerators LoadAccelerators(std::string_view name);  // none when there is no such file
+
+// "&" marks a letter, "&&" is one ampersand; after a tab stands the key, the first that `keys` have for the
+// command.
+Menu LoadMenu(std::string_view name, Accelerators keys);  // none when there is no such file
 Menu CreatePopupMenu();
 void DestroyMenu(Menu menu);  // with its popups
 Menu GetMenu(Window window);
@@ -46,10 +50,6 @@ bool SetMenuItemBullet(Menu menu, int item, unsigned flags);
 // Opens a popup at a point of the screen. The command is posted to the owner after the menu closed.
 void TrackPopupMenu(Menu popup, Point screen, Window owner);
 
-// ---- accelerators ----
-
-using Accelerators = const struct AcceleratorTable*;
-Accelerators LoadAccelerators(std::string_view name);  // none when there is no such file
 // The popup that holds the command is asked first (WM_INITMENU, WM_INITMENUPOPUP); a greyed item swallows the
 // key, and nothing goes to a disabled window. True when the key was taken.
 bool TranslateAccelerator(Window window, Accelerators table, const Message& message);
