@@ -22,7 +22,7 @@ constexpr int RowUnits = 13;  // dialog units from one row to the next
 constexpr int MostLines = 60;
 constexpr int MoreRowsId = 3001;  // from here on: the ids of rows beyond those that every window has
 
-constexpr int RefNumberCaption = 2052, RefNumberLimit = 11, Statuses = 9;
+constexpr int RefNumberCaption = 2052, RefNumberLimit = 11;
 constexpr int ChangeMarriageAction = 2;
 
 }  // namespace
@@ -63,7 +63,7 @@ void FactPage::SetUp() {
     Edit_SetLimit(Item(RefNumberField), RefNumberLimit);
     SetTip(RefNumberField, Tip::RefNumber);
     SetTip(StatusCombo, Tip::Status);
-    for (int status = 0; status < Statuses; ++status)
+    for (int status = 0; status <= FldValue_Last(ValueTable::MarriageStatus); ++status)
         Combo_Add(Item(StatusCombo), FldValue_Text(ValueTable::MarriageStatus, status), status);
     for (const int id : {RefNumberCaption, RefNumberField}) SetVisible(id, Vkw_Edition() != EditionSleuth);
 }

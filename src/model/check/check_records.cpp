@@ -3,6 +3,7 @@
 
 #include "model/check/check_model.h"
 #include "model/facts/first_facts.h"
+#include "model/fields/field_values.h"
 #include "model/fields/fields.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -226,9 +227,11 @@ void Check_RecordFields(CheckContext& context, RecordRef record) {
     const FamilyFile& file = context.file;
     CheckWiped(context, record);
     if (record.marriage) {
-        CheckRange(context, MRG_KIND, 20090, Mrg_GetKind(file, record.number), 7,
+        CheckRange(context, MRG_KIND, 20090, Mrg_GetKind(file, record.number),
+                   FldValue_Last(ValueTable::MarriageKind),
                    [](FamilyFile& of, RecordNo n) { Mrg_SetKind(of, n, MarriageMarried); });
-        CheckRange(context, MRG_STATUS, 20095, Mrg_GetStatus(file, record.number), 8,
+        CheckRange(context, MRG_STATUS, 20095, Mrg_GetStatus(file, record.number),
+                   FldValue_Last(ValueTable::MarriageStatus),
                    [](FamilyFile& of, RecordNo n) { Mrg_SetStatus(of, n, StatusNone); });
     } else {
         CheckName(context, record.number, IND_NAME, Own(IndName), Own(IndNameOverflow), 10001);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "model/fields/field_values.h"
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
@@ -82,8 +83,9 @@ class List {
 
 std::vector<FactLabel> FactLabel_GetDefaults(const FamilyFile& file) {
     List list;
-    for (int kind = 1; kind <= 7; ++kind) list.AddText(text_kind + kind, FactMarriageKind + kind, false);
-    for (int status = 0; status <= 8; ++status)
+    for (int kind = 1; kind <= FldValue_Last(ValueTable::MarriageKind); ++kind)
+        list.AddText(text_kind + kind, FactMarriageKind + kind, false);
+    for (int status = 0; status <= FldValue_Last(ValueTable::MarriageStatus); ++status)
         list.AddText(Text::FirstMarriageStatus + status, FactMarriageStatus + status, false);
     for (int slot = 0; slot < 13; ++slot) list.AddOwn(DBPrefsGetLabelSlot(file, slot), slot + 2);
     list.AddOwn(DBPrefsGetLabelSlot(file, 13), FactMarriage0 + 2);

@@ -73,8 +73,9 @@ RecordNo Fact_EarliestMarriage(const FamilyFile& file, RecordNo individual) {
     return Choose(file, Rec_GetMarriages(file, individual), Married, Earliest);
 }
 
-int Fact_CountAllChildren(const FamilyFile& file, RecordNo individual) {
-    return static_cast<int>(AllChildren(file, individual).size());
+std::optional<int> Fact_Count(const FamilyFile& file, RecordNo individual, FIELDCODE code) {
+    if (code != RPT_NUMCHILD) return {};
+    return individual ? static_cast<int>(AllChildren(file, individual).size()) : 0;
 }
 
 DateValue Fact_DateOfAge(const FamilyFile& file, RecordNo individual, FIELDCODE code) {

@@ -1,6 +1,8 @@
 #pragma once
 // What follows from the dates of a family: ages, and who or what came first and last.
 
+#include <optional>
+
 #include "platform/base/dates/date.h"
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
@@ -22,8 +24,9 @@ FactAge Fact_MarriageAgeAtDate(const FamilyFile& file, RecordNo marriage, DateVa
 RecordNo Fact_EarliestChildAll(const FamilyFile& file, RecordNo individual);  // of all marriages
 RecordNo Fact_LatestChildAll(const FamilyFile& file, RecordNo individual);
 RecordNo Fact_EarliestMarriage(const FamilyFile& file, RecordNo individual);
-// A child of two of the individual's marriages counts once.
-int Fact_CountAllChildren(const FamilyFile& file, RecordNo individual);
+// What reports count, such as RPT_NUMCHILD: a child of two of the individual's marriages counts once. None
+// for other codes. Nobody (0) has none of anything.
+std::optional<int> Fact_Count(const FamilyFile& file, RecordNo individual, FIELDCODE code);
 
 // The date at which RPT_AGEBIRTHFIRSTCHLD, RPT_AGEBIRTHLASTCHLD, RPT_AGEDEATH or RPT_AGEMRG asks for the age.
 DateValue Fact_DateOfAge(const FamilyFile& file, RecordNo individual, FIELDCODE code);

@@ -1,5 +1,6 @@
 #include "model/fields/field_values.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -68,6 +69,8 @@ char16_t Separator() {
 }
 
 }  // namespace
+
+int FldValue_Last(ValueTable table) { return std::ranges::max(TableOf(table), {}, &Value::value).value; }
 
 std::u16string FldValue_Text(ValueTable table, int value, ValueForm form) {
     const std::span<const Value> values = TableOf(table);

@@ -22,6 +22,7 @@ enum class ValueTable {
     ObjectType,
     GedSex
 };
+int FldValue_Last(ValueTable table);  // the highest value
 // An unknown value reads like the table's last.
 std::u16string FldValue_Text(ValueTable table, int value, ValueForm form = ValueForm::Long);
 std::optional<int> FldValue_Parse(ValueTable table, std::u16string_view text);

@@ -107,8 +107,7 @@ std::u16string AgeText(const FamilyFile& file, RecordNo n, FIELDCODE code) {
 std::u16string ComputedText(const FamilyFile& file, RecordNo n, FIELDCODE code, const FieldFormat& format) {
     std::u16string text;
     if (Field_IsAge(code)) text = AgeText(file, n, code);
-    if (const int children = code == RPT_NUMCHILD ? Fact_CountAllChildren(file, n) : 0)
-        text = ToUtf16(std::to_string(children));
+    if (const int count = Fact_Count(file, n, code).value_or(0)) text = ToUtf16(std::to_string(count));
     if (format.shortened && !text.empty()) text = masked_number;
     return text;
 }

@@ -98,7 +98,7 @@ Value ValueOf(const FamilyFile& file, const FieldRow& row, const SortKey& key) {
         const FactAge age = n ? Fact_AgeAtDate(file, n, Fact_DateOfAge(file, n, key.code)) : FactAge();
         return age.known ? Value{.number = double(age.years)} : Nothing;
     }
-    if (key.code == RPT_NUMCHILD) return {.number = n ? double(Fact_CountAllChildren(file, n)) : 0};
+    if (const std::optional<int> count = Fact_Count(file, n, key.code)) return {.number = double(*count)};
     switch (Field_GetClass(key.code)) {
         case FieldClass::Individual: return OfRecord(file, IndRef(n), key);
         case FieldClass::Marriage: return OfRecord(file, MrgRef(row.marriage), key);

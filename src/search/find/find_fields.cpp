@@ -30,15 +30,15 @@ constexpr FIELDCODE kPreferred[] = {
 struct ChoiceRow {
     FIELDCODE field;
     ValueTable table;
-    int first, last;
+    int first;
 };
 constexpr ChoiceRow kChoices[] = {
-    {SRCH_PARENTAGE, ValueTable::Parentage, 0, 6},
-    {MRG_KIND, ValueTable::MarriageKind, 1, 7},
-    {MRG_STATUS, ValueTable::MarriageStatus, 0, 8},
-    {ATTCH_OBJ_TYPE, ValueTable::ObjectType, 2, 9},
-    {IND_SEX, ValueTable::Sex, 0, 2},
-    {IND_IMPORT_STATUS, ValueTable::ImportStatus, 0, 2},
+    {SRCH_PARENTAGE, ValueTable::Parentage, 0},
+    {MRG_KIND, ValueTable::MarriageKind, 1},
+    {MRG_STATUS, ValueTable::MarriageStatus, 0},
+    {ATTCH_OBJ_TYPE, ValueTable::ObjectType, 2},
+    {IND_SEX, ValueTable::Sex, 0},
+    {IND_IMPORT_STATUS, ValueTable::ImportStatus, 0},
 };
 
 const ChoiceRow* ChoiceRowOf(FIELDCODE field) {
@@ -118,7 +118,8 @@ FindChoices Find_ListChoices(FIELDCODE field) {
     if (!row) return {Find_PreferredPosition(field) ? ValueTable::Preferred : ValueTable::Flag, {{0}, {1}}};
     FindChoices choices{row->table, {}};
     for (const bool negated : {false, true})
-        for (int value = row->first; value <= row->last; ++value) choices.entries.push_back({value, negated});
+        for (int value = row->first; value <= FldValue_Last(row->table); ++value)
+            choices.entries.push_back({value, negated});
     return choices;
 }
 
