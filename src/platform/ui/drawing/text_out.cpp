@@ -92,7 +92,8 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
     const Placement place = device->logical();
     const double gap =
         device->state.breaks > 0 ? device->state.extra / (device->state.breaks * font.across()) : 0;
-    const ShapedText& shaped = font.face.Shape(text, gap);
+    PdfPaper* const pdf = device->target->pdf;
+    const ShapedText& shaped = font.face.Shape(text, gap, pdf != nullptr);
     const double height = font.size * std::abs(place.scale_y);
     if (height < 0.7 && !device->vector()) return;  // nothing to be seen
     // 1: neither stretched nor squeezed.
@@ -108,7 +109,6 @@ void DrawGlyphs(Device device, const SizedFont& font, QPointF start, std::u16str
         painter->scale(across, 1);
         start = {};
     }
-    PdfPaper* const pdf = device->target->pdf;
     if (!pdf || !pdf->Write(*painter, shaped, start, height, color)) {
         painter->setPen(color);
         DrawRows(painter, shaped, start, height);

@@ -230,7 +230,7 @@ double Typeface::Width(std::u16string_view text) {
     return width;
 }
 
-const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
+const ShapedText& Typeface::Shape(std::u16string_view text, double gap, bool named) {
     simple_.rows.resize(1);
     GlyphRow& row = simple_.rows[0];
     row.font = raw_;
@@ -244,10 +244,12 @@ const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
         if (glyph.width < 0) {
             const QString key = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
             if (gap == 0)
-                if (const auto found = layouts_.constFind(key); found != layouts_.constEnd()) return *found;
+                if (const auto found = layouts_.constFind(key);
+                    found != layouts_.constEnd() && (found->named || !named))
+                    return *found;
             if (layouts_.size() >= 4000) layouts_.clear();
             ShapedText& shaped = layouts_[gap == 0 ? key : QString()];
-            LayOut(text, gap, shaped);
+            LayOut(text, gap, named, shaped);
             return shaped;
         }
         row.glyphs.push_back(glyph.index);
@@ -259,8 +261,9 @@ const ShapedText& Typeface::Shape(std::u16string_view text, double gap) {
     return simple_;
 }
 
-void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
+void Typeface::LayOut(std::u16string_view text, double gap, bool named, ShapedText& out) {
     out = {};
+    out.named = named;
     QString line_text = QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
     for (QChar& c : line_text)
         if (c < QChar(u' ')) c = u' ';  // one line, whatever the text holds
@@ -290,7 +293,8 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         row.pictures = HasPictures(row.font);
         const QList<quint32> glyphs = run.glyphIndexes();
         const QList<QPointF> places = run.positions();
-        const QHash<quint32, char32_t> letters = LettersOfGlyphs(row.font, line_text);
+        const QHash<quint32, char32_t> letters =
+            named ? LettersOfGlyphs(row.font, line_text) : QHash<quint32, char32_t>();
         for (qsizetype i = 0; i < glyphs.size(); ++i) {
             row.glyphs.push_back(glyphs[i]);
             row.letters.push_back(letters.value(glyphs[i]));
@@ -299,6 +303,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, ShapedText& out) {
         }
         out.rows.push_back(std::move(row));
     }
+    if (!named) return;
     if (std::ranges::any_of(out.rows, [](const GlyphRow& row) {
             return std::ranges::find(row.letters, char32_t{0}) != row.letters.end();
         }))

@@ -36,7 +36,7 @@ struct FaceMetrics {
 struct GlyphRow {
     QRawFont font;  // in any size
     std::vector<quint32> glyphs;
-    std::vector<char32_t> letters;  // that they stand for; 0 where the font doesn't tell
+    std::vector<char32_t> letters;  // that they stand for, where they are named; 0 for unknown ones
     std::vector<QPointF> places;
     bool pictures = false;  // some glyphs have no outline
 };
@@ -51,7 +51,8 @@ struct GlyphPicture {
 struct ShapedText {
     std::vector<GlyphRow> rows;
     double width = 0;
-    QString text;  // where the glyphs' letters don't tell it
+    bool named = false;  // the glyphs have their letters
+    QString text;        // where these don't tell it
 };
 
 class Typeface {
@@ -63,8 +64,9 @@ class Typeface {
     const FaceMetrics& metrics() const { return metrics_; }
     QFont Font(double pixel_size) const;
 
-    // Where each glyph goes. `gap` is added after each break character.
-    const ShapedText& Shape(std::u16string_view text, double gap = 0);
+    // Where each glyph goes. `gap` is added after each break character. Only PDF files need the letters:
+    // naming them takes far longer than the rest.
+    const ShapedText& Shape(std::u16string_view text, double gap = 0, bool named = false);
     double Width(std::u16string_view text);
 
     static const GlyphPicture& PictureOf(const QRawFont& font, quint32 glyph);
@@ -87,7 +89,7 @@ class Typeface {
         return (page ? *page : MakePage(character >> 8))[character & 0xFF];
     }
     const GlyphPage& MakePage(int high);
-    void LayOut(std::u16string_view text, double gap, ShapedText& out);
+    void LayOut(std::u16string_view text, double gap, bool named, ShapedText& out);
 
     QFont font_;
     QRawFont raw_;
