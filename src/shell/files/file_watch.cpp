@@ -1,13 +1,23 @@
 #include "shell/files/file_watch.h"
 
+#include <algorithm>
+#include <array>
+
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/rescue.h"
+#include "storage/pages/undo.h"
 
 namespace {
 
 constexpr int BetweenLooks = 2000, BetweenPieces = 50;  // of the copy of a large family
+
+// A message may stand there for hours, and nothing is saved meanwhile.
+bool IsSaved(const MainState& main) {
+    return std::ranges::all_of(std::array{main.app.file.get(), main.own.file.get()},
+                               [](const FamilyFile* file) { return !file || Undo_IsSaved(*file); });
+}
 
 }  // namespace
 
@@ -30,7 +40,7 @@ void FileWatch::After(const Message& message) {
     const auto now = std::chrono::steady_clock::now();
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
         last_key_ = now;
-    else if (now - last_key_ > pause && !Edit_IsModified(Focus_Get()))
+    else if (now - last_key_ > pause && !Edit_IsModified(Focus_Get()) && IsSaved(main_))
         Main_TellMoves(main_);
 }
 
