@@ -139,10 +139,16 @@ class ErrorDialog : public DialogObject {
         return true;
     }
 
+    bool HasChanges() const {
+        return fixed_ || IsOn(IgnoreBox) || Text(first_) != shown_->first ||
+               (second_ && Text(second_) != shown_->second);
+    }
+
     void OnClick(int id) override {
         if (id == FixButton) ShowTexts(!fixed_);
         if (id == IDCANCEL &&
-            (!app_ || MsgBox_StringId(window(), Text::AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
+            (!app_ || !HasChanges() ||
+             MsgBox_StringId(window(), Text::AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
             End(Closed);
         if (id != IDOK || !Apply()) return;
         std::optional<DataError> next;
