@@ -128,7 +128,7 @@ printf 00000009 > "$root/SEQUENCE.DAT"
 printf 00000008 > "$root/load.running"
 echo half > "$root/originals/00000000/00000008.ged"
 play 0 LOAD -folders -source:more <<END
-expect 00000008 - 00000008 may be bad
+expect 00000008 to 00000008 may be damaged
 answer OK
 answer OK
 answer OK
