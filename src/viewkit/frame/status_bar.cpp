@@ -37,6 +37,7 @@ struct StatusBarState {
     std::vector<Pane> panes;
     std::vector<Pane> indicators;  // of the keys shown
     std::u16string news;           // in place of the first pane's text
+    std::u16string covered;        // that text; another one ends the news
 };
 
 std::vector<Window> live_bars;
@@ -246,6 +247,10 @@ void StatusBar_SetText(Window bar, int pane, std::u16string_view text, bool now)
     Pane* found = PaneOf(state, pane);
     if (!found) return;
     found->text = text.substr(0, kMostText);
+    if (pane == 0 && !text.empty()) {
+        if (state->covered.empty()) state->covered = found->text;
+        if (state->covered != found->text) state->news.clear();
+    }
     Refresh(*state, *found, now);
 }
 
@@ -258,6 +263,7 @@ void StatusBar_TellSaved(Window bar, const std::string& path) {
     StatusBarState* state = StateOf(bar);
     if (!state) return;
     state->news = Text_Format(String_Load(Text::FileIsSaved), {ToUtf16(path)});
+    state->covered = state->panes.empty() ? std::u16string() : state->panes.front().text;
     Timer_Set(bar, kNewsTimer, kNewsMilliseconds);
     Window_Invalidate(bar);
 }

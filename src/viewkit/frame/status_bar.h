@@ -24,8 +24,8 @@ int StatusBar_TextWidth(Window bar, std::u16string_view text);  // of a pane for
 void StatusBar_SetText(Window bar, int pane, std::u16string_view text,
                        bool now = false);  // now: painted at once
 std::u16string StatusBar_GetText(Window bar, int pane);
-// Where a file went that the user asked for. The first pane shows that for a while, whatever it is told
-// meanwhile: the view behind a dialog writes there as soon as it has the focus again.
+// Where a file went that the user asked for. The first pane shows that for a while, or until it has something
+// new to say: the view behind a dialog repeats its text as soon as it has the focus again.
 void StatusBar_TellSaved(Window bar, const std::string& path);
 void StatusBar_RedrawPanes(Window bar, bool now);  // empties all panes
 void StatusBar_SetPaneColour(Window bar, int pane, ColorRef text, ColorRef background);
