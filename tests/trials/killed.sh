@@ -60,3 +60,24 @@ END
     [ "$dates" -ge $((found - 1)) ] || fail "$found in the file, but $dates births"
 done
 echo "$rounds times, $(grep -c '^1 NAME' all$rounds.ged) people"
+
+# Another program wrote over the file while the disk was full. When there is room again, all is saved before a message
+# tells of it, which may stand there for hours.
+cp family.vkw yesterday
+cat > typing <<END
+menu People > Add Unrelated Person
+type Anna Late
+key Tab
+run sleep 0.5
+run prlimit --pid \$PPID --fsize=1:; prlimit --fsize=unlimited cp yesterday family.vkw; sleep 3
+menu People > Add Unrelated Person
+type Berta Late
+key Tab
+run prlimit --pid \$PPID --fsize=unlimited:; sleep 1
+answer Retry
+expect "from now on"
+run kill -KILL \$PPID
+END
+"$here/../../tools/drive" typing family.vkw 2>&1 | cat > typed || true
+late=$("$(dirname "$program")/family_names" "family 2.vkw" | grep -c ' Late$' || true)
+[ "$late" = 2 ] || { cat typed; echo "of two people typed before a message are left $late"; exit 1; }
