@@ -110,19 +110,20 @@ TEST_F(MoreAboutTest, AnEmptiedRowTakesNoOtherWithIt) {
 
 // The text goes with its fact, and never into the one that moves up.
 TEST_F(MoreAboutTest, DeletingAFactInWhichOneTypesChangesNoOther) {
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 4; ++i)
         Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
     for (const char* field : {"#1007", "#1008"}) {
-        Show(FactsPage);
         Play("click " + std::string(field) + "\nkey Ctrl+A\ntype 1777");
         Command(CommandDeleteFact);
         Play("key Tab");
         Window_SendMessage(app.view, VIEW_COMMIT);
     }
-    EXPECT_EQ(Fact_Count(*app.file, IndRef(john), IND_DATE_0), 1);
-    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
-    EXPECT_EQ(Field(IndRef(john), IND_LINE_0), "");
-    EXPECT_EQ(Field(IndRef(john), IND_NAME), "John Smith");
+    ASSERT_EQ(Fact_Count(*app.file, IndRef(john), IND_DATE_0), 2);
+    for (const int i : {0, 1}) {
+        EXPECT_EQ(ToUtf8(Rec_GetFieldText(*app.file, IndRef(john), IND_DATE_0, i)), i ? "1803" : "1800");
+        EXPECT_EQ(ToUtf8(Rec_GetFieldText(*app.file, IndRef(john), IND_LINE_0, i)), "");
+    }
 }
 
 TEST_F(MoreAboutTest, TheNextPersonsFactsBeginAtTheTop) {

@@ -5,11 +5,7 @@
 #include <random>
 
 #include "platform/base/resources/texts.h"
-#include "platform/ui/controls/controls.h"
-#include "platform/ui/dialogs/dialog.h"
-#include "platform/ui/windows/input.h"
-#include "shell/shell_test.h"
-#include "storage/file/preferences.h"
+#include "shell/whole_program.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/command_ids.h"
@@ -57,39 +53,8 @@ std::string Shown(Window control) {
     return ToUtf8(Window_GetText(control));
 }
 
-class OptionDialogs : public testing::Test {
+class OptionDialogs : public WholeProgram {
   protected:
-    OptionDialogs() {
-        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
-            told += ToUtf8(text) + "\n";
-            return (style & 7) >= MB_YESNOCANCEL ? IDYES : IDOK;
-        });
-        main.first_file = File_TempFile("options.vkw");
-        std::unique_ptr<FamilyFile> file = Db_Create(main.first_file);
-        const RecordNo john = Rec_NewInd(*file, SexMale), tom = Rec_NewInd(*file, SexMale),
-                       marriage = Rec_NewMrg(*file);
-        Rec_AddMarriage(*file, john, marriage, true);
-        Rec_AddChild(*file, tom, {marriage});
-        for (const RecordNo person : {john, tom})
-            Ind_SetFactDate(*file, person, IND_DATE_0, DateSet(1850 + 30 * (person == tom), 0, 0, DatePlain));
-        DBPrefsSetCurrentInd(*file, john);
-        Db_Close(file);
-        EXPECT_TRUE(App_Init(main));
-        Run();
-        Timer_Set(main.app.main_window, 1, 1, [this](Window window, int) {
-            if (const Window dialog = Window_LastActivePopup(window); dialog != window) OnDialog(dialog);
-        });
-    }
-    ~OptionDialogs() override {
-        Window_SendMessage(main.app.main_window, WM_ENDSESSION, 1);
-        App_Shutdown();
-        MsgBox_SetAnswer(nullptr);
-    }
-
-    void Run() {
-        Message_PostQuit(0);
-        App_RunLoop(main);
-    }
     int Below(int n) { return static_cast<int>(random() % static_cast<unsigned>(n)); }
 
     void Change(Window control) {
@@ -108,7 +73,7 @@ class OptionDialogs : public testing::Test {
         }
     }
 
-    void OnDialog(Window dialog) {
+    void OnDialog(Window dialog) override {
         const int button = dialog == done ? IDCANCEL : fills_in ? IDOK : IDCANCEL;
         if (fills_in && dialog != done)
             for (const Window control : ControlsOf(dialog))
@@ -152,10 +117,9 @@ class OptionDialogs : public testing::Test {
                            << messages;
     }
 
-    MainState main;
     std::mt19937 random{1};
     bool fills_in = false;
-    std::string title, told;
+    std::string title;
     std::map<int, std::string> shown;  // by the control's id, when the dialog was left
     Window done = nullptr;
 };
