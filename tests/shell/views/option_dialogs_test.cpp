@@ -136,7 +136,7 @@ class OwnStyle {
                                Style_CopyToFile(*main.app.file, before_, *main.app.file));
     }
     ~OwnStyle() {
-        Main_ShowView(main_, FamilyPage);
+        Main_ShowView(main_, EmptyView);
         if (before_) Style_SetPermanent(*main_.app.file, number_, before_);
     }
     OwnStyle(const OwnStyle&) = delete;
