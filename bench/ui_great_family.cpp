@@ -14,72 +14,39 @@
 #include "many_people.h"
 #include "model/kin/family_ops.h"
 #include "model/kin/relations.h"
-#include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "reports/reports_startup.h"
+#include "shown_view.h"
 #include "storage/styles/style.h"
 #include "treeviews/treeviews_startup.h"
-#include "viewkit/box_view.h"
-#include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
 
 constexpr int kPeople = 100000, kGenerations = 60000;
 
-struct Shown {
-    Shown(std::unique_ptr<FamilyFile>& file, RecordNo root, int type) : file(file) {
-        static const bool started = [] {
-            Viewkit_Startup();
-            Boxes_Startup();
-            Charts_Startup();
-            Reports_Startup();
-            Treeviews_Startup();
-            MsgBox_SetAnswer([](auto&&...) { return IDOK; });
-            return true;
-        }();
-        (void)started;
-        main.owner.file = std::move(file);
-        Main_SetCurrent(main.owner, root, 0);
-        view = ViewKind_Register(type, main.owner, false);
-        ViewKind_Create(*view);
-        ServeMessages();
-    }
-    ~Shown() {
-        Window_Destroy(view->window);
-        file = std::move(main.owner.file);
-    }
+void Startup() {
+    static const bool started = [] {
+        Viewkit_Startup();
+        Boxes_Startup();
+        Charts_Startup();
+        Reports_Startup();
+        Treeviews_Startup();
+        MsgBox_SetAnswer([](auto&&...) { return IDOK; });
+        return true;
+    }();
+    (void)started;
+}
 
-    std::unique_ptr<FamilyFile>& file;
-    std::unique_ptr<ViewState> view;
-    MainWindow main{{1900, 1100}};
-};
-
-// Also tells the longest that no messages are served.
-void Build(benchmark::State& state, Shown& shown) {
-    using Clock = std::chrono::steady_clock;
-    Clock::time_point served;
-    std::chrono::duration<double, std::milli> longest{};
-    const auto serve = [&] {
-        const Clock::time_point before = std::exchange(served, Clock::now());
-        longest = std::max<decltype(longest)>(longest, served - before);
-    };
-    WaitBox_SetWindow({.show = [&](int, int) { return serve(), false; }, .close = [] {}, .pump = serve});
-    for (auto _ : state) {
-        served = Clock::now();
-        View_Rebuild(*shown.view);
-        serve();
-    }
-    WaitBox_SetWindow({});
-    if (shown.view->empty) state.SkipWithError("nothing is shown");
-    state.counters["pages"] = shown.view->pages_down;
-    state.counters["longest_pause"] = longest.count();
+void Build(benchmark::State& state, std::unique_ptr<FamilyFile>& file, RecordNo root, int type) {
+    Startup();
+    const ShownView shown(file, type, root);
+    BuildView(state, *shown.view);
 }
 
 void BuildRelated(benchmark::State& state, int type) {
     static LifelikePeople& people = *new LifelikePeople(kPeople);
-    Shown shown(people.file, kPeople - 10, type);
-    Build(state, shown);
+    Build(state, people.file, kPeople - 10, type);
 }
 
 // Each is the child of the one before. Only the first was ever dated.
@@ -96,8 +63,7 @@ void BuildDeepTimeline(benchmark::State& state) {
         Ind_SetFactDate(file, person, IND_DATE_1, DateEmpty);
         Cache_CommitIfSpilled(file);
     }
-    Shown shown(people.file, 1, TimelineView);
-    Build(state, shown);
+    Build(state, people.file, 1, TimelineView);
 }
 
 // Fifty couples came to an island, and for 21 generations nobody else did: each person is related to all
@@ -161,9 +127,10 @@ void BuildFounderReport(benchmark::State& state) {
     const std::clock_t imported = std::clock();
     Style_SetValue(*file, Style_GetPermanent(*file, PermRegister), Opt::Generations, 99);
     {
-        Shown shown(file, 1, RegisterReport);
+        Startup();
+        const ShownView shown(file, RegisterReport);
         const std::clock_t shown_at = std::clock();
-        Build(state, shown);
+        BuildView(state, *shown.view);
         state.counters["times_import"] = static_cast<double>(std::clock() - shown_at) /
                                          static_cast<double>(state.iterations() * (imported - begin));
     }

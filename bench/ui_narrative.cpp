@@ -3,7 +3,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <filesystem>
 
 #include "boxes/boxes_startup.h"
@@ -12,14 +11,12 @@
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
 #include "platform/base/files/files.h"
-#include "platform/base/progress.h"
 #include "reports/narrative/genealogy_reports.h"
 #include "reports/reports_startup.h"
 #include "richtext/layout/page_view.h"
+#include "shown_view.h"
 #include "storage/styles/style.h"
-#include "viewkit/box_view.h"
 #include "viewkit/printing/print_document.h"
-#include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
@@ -49,42 +46,19 @@ struct Founder {
             Cache_CommitIfSpilled(file);
         }
         Style_SetValue(file, Style_GetPermanent(file, PermRegister), Opt::Generations, 99);
-        main.owner.file = std::move(people.file);
-        Main_SetCurrent(main.owner, 1, 0);
-        view = ViewKind_Register(RegisterReport, main.owner, false);
-        ViewKind_Create(*view);
-        ServeMessages();
     }
 
     People people{kPeople};
-    std::unique_ptr<ViewState> view;
-    MainWindow main{{1900, 1100}};
 };
 
 ViewState& Shown() {
-    static const Founder& founder = *new Founder;  // made once, and left to the program's end
-    return *founder.view;
+    // Made once, and left to the program's end.
+    static Founder& founder = *new Founder;
+    static const ShownView& shown = *new ShownView(founder.people.file, RegisterReport);
+    return *shown.view;
 }
 
-void BuildGenealogyReport(benchmark::State& state) {
-    using Clock = std::chrono::steady_clock;
-    ViewState& view = Shown();
-    Clock::time_point served;
-    std::chrono::duration<double, std::milli> longest{};
-    const auto serve = [&] {
-        const Clock::time_point before = std::exchange(served, Clock::now());
-        longest = std::max<decltype(longest)>(longest, served - before);
-    };
-    WaitBox_SetWindow({.show = [&](int, int) { return serve(), false; }, .close = [] {}, .pump = serve});
-    for (auto _ : state) {
-        served = Clock::now();
-        View_Rebuild(view);
-        serve();
-    }
-    WaitBox_SetWindow({});
-    state.counters["pages"] = view.pages_down;
-    state.counters["longest_pause"] = longest.count();
-}
+void BuildGenealogyReport(benchmark::State& state) { BuildView(state, Shown()); }
 
 void LayOutGenealogyReport(benchmark::State& state) {
     const ViewState& view = Shown();

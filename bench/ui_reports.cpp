@@ -9,8 +9,7 @@
 #include "model/kin/family_ops.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "reports/reports_startup.h"
-#include "viewkit/box_view.h"
-#include "viewkit/view/view_registry.h"
+#include "shown_view.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
@@ -68,32 +67,13 @@ std::unique_ptr<FamilyFile>& GreatFamily() {
     return people.file;
 }
 
-struct Report {
-    explicit Report(int type, std::unique_ptr<FamilyFile>& of = Family()) : file(of) {
-        main.owner.file = std::move(file);
-        Main_SetCurrent(main.owner, 1, 0);
-        view = ViewKind_Register(type, main.owner, false);
-        ViewKind_Create(*view);
-        ServeMessages();
-    }
-    ~Report() {
-        Window_Destroy(view->window);
-        file = std::move(main.owner.file);
-    }
-
-    std::unique_ptr<FamilyFile>& file;
-    std::unique_ptr<ViewState> view;
-    MainWindow main{{1900, 1100}};
-};
-
 void BuildReport(benchmark::State& state, int type) {
-    Report report(type);
-    for (auto _ : state) View_Rebuild(*report.view);
-    state.counters["pages"] = report.view->pages_down;
+    const ShownView report(Family(), type);
+    BuildView(state, *report.view);
 }
 
 void PaintReport(benchmark::State& state, int type) {
-    Report report(type);
+    const ShownView report(Family(), type);
     View_ShowEnd(*report.view, ViewLast);
     View_Scroll(*report.view, true, SB_PREVIOUSPAGE);  // a full one
     for (auto _ : state) {
@@ -118,9 +98,8 @@ BENCHMARK_CAPTURE(PaintReport, calendar, CalendarView)->Unit(benchmark::kMillise
 BENCHMARK_CAPTURE(PaintReport, labels, LabelsView)->Unit(benchmark::kMillisecond);
 
 void BuildGreatReport(benchmark::State& state, int type) {
-    Report report(type, GreatFamily());
-    for (auto _ : state) View_Rebuild(*report.view);
-    state.counters["pages"] = report.view->pages_down;
+    const ShownView report(GreatFamily(), type);
+    BuildView(state, *report.view);
 }
 #define BUILD_GREAT(name, type) \
     BENCHMARK_CAPTURE(BuildGreatReport, name, type)->Unit(benchmark::kMillisecond)->Iterations(1)

@@ -1,5 +1,7 @@
 #include "charts/upright/sheet_view.h"
 
+#include <limits>
+
 #include "boxes/box_text.h"
 #include "boxes/continuation_box.h"
 #include "boxes/label_boxes.h"

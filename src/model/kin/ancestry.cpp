@@ -1,6 +1,7 @@
 #include "model/kin/ancestry.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/progress.h"
 #include "storage/records/ind_record.h"

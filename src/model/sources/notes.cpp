@@ -1,5 +1,6 @@
 #include "model/sources/notes.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "model/kin/family_links.h"

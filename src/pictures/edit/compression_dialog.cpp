@@ -16,7 +16,7 @@ using Estimate = std::function<std::uint64_t(const CompressionChoice&)>;
 
 std::u16string Grouped(std::uint64_t number) {
     std::string digits = std::to_string(number);
-    for (auto at = std::ssize(digits) - 3; at > 0; at -= 3) digits.insert(static_cast<std::size_t>(at), ",");
+    for (auto at = std::ssize(digits) - 3; at > 0; at -= 3) digits.insert(static_cast<std::size_t>(at), 1, ',');
     return ToUtf16(digits);
 }
 

@@ -1,6 +1,7 @@
 #include "rpx/disc/index_stage.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 

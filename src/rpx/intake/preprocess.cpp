@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <span>
 
 #include "exchange/gedcom/import/import_file.h"
 #include "exchange/oldformats/dos_convert.h"
@@ -46,12 +45,7 @@ constexpr int kKnownElsewhere[] = {
 // name or his date, and nothing else may tell.
 constexpr int kOrderOfPeople = 70001;
 
-// It seems to be that of somebody without name and dates, and his family makes him one of theirs again.
-bool IsWipedOut(const FamilyFile& file, RecordNo individual) {
-    return std::ranges::count(std::span(Ind_Get(file, individual), IndRecordSize), 0) == IndRecordSize;
-}
-
-std::size_t CountLosses(const FamilyFile& file, const CheckReport& found) {
+std::size_t CountLosses(const CheckReport& found) {
     const auto is_loss = [](const CheckFinding& finding) {
         using enum CheckSubject;
         constexpr CheckSubject data[] = {Individual, Marriage, Attachment, Source, Object};
@@ -59,10 +53,7 @@ std::size_t CountLosses(const FamilyFile& file, const CheckReport& found) {
                                                   std::ranges::count(kKnownElsewhere, finding.test) == 0);
     };
     const std::size_t unlisted = found.count - found.findings.size();
-    return unlisted +
-           static_cast<std::size_t>(std::ranges::count_if(found.findings, is_loss) +
-                                    std::ranges::count_if(Rpx_ListIndividuals(file),
-                                                          [&](RecordNo n) { return IsWipedOut(file, n); }));
+    return static_cast<std::size_t>(std::ranges::count_if(found.findings, is_loss)) + unlisted;
 }
 
 class Preprocessor {
@@ -181,7 +172,7 @@ class Preprocessor {
 
     // The repaired copy takes the file's place only if it is clean and everybody is in it.
     void Repair() {
-        if (const std::size_t losses = CountLosses(*file_, Check_Run(*file_)))
+        if (const std::size_t losses = CountLosses(Check_Run(*file_)))
             NoteLoss(Rpx_Text(RpxName::LostData, losses));
         const std::string copy = InFolderBeside(output_, FixingFolder), folder = File_Split(copy).folder;
         Rpx_MakeDir(folder);

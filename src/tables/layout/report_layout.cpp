@@ -80,18 +80,18 @@ int RptLayout::Paginate() {
 
 void RptLayout::PlaceFootnote(const RenderContext& context) {
     footnote_.reset();
-    const std::optional<Size> size =
-        options.framed ? Box_MeasureFootnote(view_, context, PageWidth()) : std::nullopt;
+    if (!options.framed) return;
+    const Size size = Box_MeasureFootnote(view_, context, PageWidth()).value_or(Size{});
     const int empty_top = later_room_.top - rows_->HeadingHeight();
-    if (!size || size->cy > later_room_.bottom - empty_top) return;
+    if (size.cy == 0 || size.cy > later_room_.bottom - empty_top) return;
     const Rect room = Room(page_count());
     const PageRows last = RowsOn(page_count());
     int top = last.places.empty() ? room.top : last.places.back().bottom + options.gap;
-    if (top + size->cy > room.bottom) {
+    if (top + size.cy > room.bottom) {
         first_rows_.push_back(rows_->rows().Count());
         top = empty_top;
     }
-    footnote_ = Rect{0, top, size->cx, top + size->cy};
+    footnote_ = Rect{0, top, size.cx, top + size.cy};
 }
 
 void RptLayout::RecordBookPages() const {

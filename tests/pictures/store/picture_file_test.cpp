@@ -2,6 +2,7 @@
 
 #include "pictures/picture_test.h"
 #include "pictures/store/picture_compression.h"
+#include "platform/base/files/files.h"
 #include "platform/base/process.h"
 
 namespace {
@@ -56,7 +57,7 @@ TEST(PictureEdit, AnyRunOfEditsShowsWhatDoingThemToThePixelsWould) {
 }
 
 TEST(PictureFile, ADrawingShowsNoOtherFile) {
-    const std::string png = Image_EncodePng(Plain({9, 9}, 0xFF)), own = testing::TempDir() + "own.png";
+    const std::string png = Image_EncodePng(Plain({9, 9}, 0xFF)), own = File_TempDirPath() + "own.png";
     std::ofstream(own, std::ios::binary) << png;
     const auto drawing = [](const std::string& reference) {
         return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='9' "
@@ -142,7 +143,7 @@ TEST(PictureFile, WhatIsWrongIsToldApart) {
 }
 
 TEST(PictureFile, EachKindIsTakenByItsFirstBytes) {
-    const std::string png = Image_EncodePng(Speckled({70, 60})), path = testing::TempDir() + "picture";
+    const std::string png = Image_EncodePng(Speckled({70, 60})), path = File_TempDirPath() + "picture";
     for (const std::string kind : {"JPEG", "TIFF", "WEBP", "GIF", "BMP", "PPM", "PGM", "PBM", "TGA", "PCX"}) {
         std::ofstream(path, std::ios::binary)
             << Process_Run({.arguments = {"gm", "convert", "PNG:-", kind + ":-"}, .input = png}).output;

@@ -1,5 +1,6 @@
 // The list view of a LISTBOX: its frame and colours, its rows, and how keys and clicks move in it.
 
+#include <QCoreApplication>
 #include <QPaintEvent>
 #include <QScrollBar>
 #include <algorithm>

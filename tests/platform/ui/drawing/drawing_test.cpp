@@ -99,7 +99,7 @@ int Difference(const QImage& a, const QImage& b) {
     return most;
 }
 
-std::string TempFile(const std::string& name) { return testing::TempDir() + name; }
+std::string TempFile(const std::string& name) { return File_TempDirPath() + name; }
 
 std::string OutputOf(const std::string& command) {
     std::string output;
