@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLayout>
@@ -135,9 +136,14 @@ class FileWidget : public QFileDialog {
 
     void accept() override {
         if (IsTheDesktops()) return QFileDialog::accept();
+        // Opening a file may write beside it and then ask the user something. Meanwhile newer Qt would read
+        // the folder again and again for a list that nobody looks at.
+        auto* const files = findChild<QFileSystemModel*>();
+        if (files) files->setOption(QFileSystemModel::DontWatchForChanges);
         CalledByQt([&] {
             if (Accept()) QDialog::accept();
         });
+        if (files) files->setOption(QFileSystemModel::DontWatchForChanges, false);
     }
 
     // The desktop's dialog can't be kept open: after a refusal it comes again.
