@@ -84,7 +84,6 @@ endfunction()
 # A table of resources/data that the code speaks of by names: tools/<table>.py makes <table>.inc from it, which the
 # folder's headers include.
 function(vinekeep_table_header table folder)
-  find_package(Python3 REQUIRED COMPONENTS Interpreter)
   set(rows ${CMAKE_SOURCE_DIR}/resources/data/${table}.tsv)
   set(tool ${CMAKE_SOURCE_DIR}/tools/${table}.py)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${rows} ${tool})
