@@ -4,7 +4,7 @@
 //
 // driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
 // a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
-// and presses keys.
+// and presses keys, driver_looks.cpp writes down what a whole window shows.
 
 #include <QPoint>
 #include <QRectF>
@@ -18,6 +18,7 @@
 #include "platform/ui/windows/window.h"
 
 class QWidget;
+struct WindowRecord;
 
 // Texts that windows draw themselves are found like any other.
 void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text);
@@ -57,6 +58,12 @@ void Driver_SavePicture(const std::string& path);
 // Controls there that can take the focus, and that a screen reader has no name or no role for.
 std::vector<std::string> Driver_Unnamed();
 QString Driver_SpokenName(QWidget& widget);
+struct DrawnText {
+    QRectF place;
+    QString text;
+};
+std::vector<DrawnText> Driver_DrawnOn(Window window);
+bool Driver_IsListBox(const WindowRecord& window);  // one whose rows are texts
 
 // ---- hands ----
 
@@ -66,6 +73,10 @@ std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::functio
 std::vector<DriverAction> Driver_Key(std::string_view name);  // "Ctrl+S"
 std::vector<DriverAction> Driver_Type(const QString& text);
 void Driver_Wheel(QPoint screen, int notches);
+
+// ---- whole windows and pages, compared with how they looked ----
+
+std::vector<DriverAction> Driver_Looks(const QString& name);
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
 std::vector<DriverAction> Driver_RestlessStop();  // he presses Stop

@@ -23,10 +23,6 @@
 
 namespace {
 
-struct DrawnText {
-    QRectF place;
-    QString text;
-};
 std::map<Window, std::vector<DrawnText>> drawn;
 
 QString FromText(std::u16string_view text) {
@@ -45,16 +41,6 @@ QString Spoken(QString text) {
     for (const QString& end : {QStringLiteral("..."), QStringLiteral("…"), QStringLiteral(":")})
         if (plain.endsWith(end) && plain.size() > end.size()) plain.chop(end.size());
     return plain;
-}
-
-// A list whose rows are texts.
-bool IsListBox(const WindowRecord& record) {
-    if (record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE) && !(record.style & LBS_HASSTRINGS))
-        return false;
-    for (const ClassRecord* type = record.type; type; type = type->base)
-        if (QString::fromStdString(type->description.name).compare(u"LISTBOX", Qt::CaseInsensitive) == 0)
-            return true;
-    return false;
 }
 
 QString RowText(Window list, int row) {
@@ -97,7 +83,7 @@ void ForEachThing(QWidget& top, const F& each) {
         ForEachWindow(*record, [&](const WindowRecord& window) {
             if (!window.widget || (&window == record && record->native_input)) return;
             each(ThingOf(window));
-            if (IsListBox(window)) {
+            if (Driver_IsListBox(window)) {
                 const auto count = static_cast<int>(Window_SendMessage(window.handle, LB_GETCOUNT));
                 const bool is_long = count > 1000;  // then only what is in sight: he reads no 100,000 names
                 const int first =
@@ -168,7 +154,7 @@ void PrintWindow(std::ostream& out, const WindowRecord& record, int depth) {
     if (const auto texts = drawn.find(record.handle); texts != drawn.end() && record.style & WS_VISIBLE)
         for (const DrawnText& text : texts->second)
             out << std::string(depth * 2 + 2, ' ') << "drawn \"" << text.text.toStdString() << "\"\n";
-    if (IsListBox(record)) {
+    if (Driver_IsListBox(record)) {
         const auto count = static_cast<int>(Window_SendMessage(record.handle, LB_GETCOUNT));
         const auto selected = static_cast<int>(Window_SendMessage(record.handle, LB_GETCURSEL));
         for (int row = 0; row < std::min(count, 30); ++row)
@@ -180,6 +166,20 @@ void PrintWindow(std::ostream& out, const WindowRecord& record, int depth) {
 }
 
 }  // namespace
+
+bool Driver_IsListBox(const WindowRecord& record) {
+    if (record.style & (LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE) && !(record.style & LBS_HASSTRINGS))
+        return false;
+    for (const ClassRecord* type = record.type; type; type = type->base)
+        if (QString::fromStdString(type->description.name).compare(u"LISTBOX", Qt::CaseInsensitive) == 0)
+            return true;
+    return false;
+}
+
+std::vector<DrawnText> Driver_DrawnOn(Window window) {
+    const auto texts = drawn.find(window);
+    return texts == drawn.end() ? std::vector<DrawnText>() : texts->second;
+}
 
 void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text) {
     if (text.empty()) return;

@@ -314,6 +314,7 @@ constexpr StepKind Kinds[] = {
     {"answer", AnswerStep},
     {"expect", ExpectStep},
     {"names", NamesStep},
+    {"looks", Driver_Looks},
     {"program", ProgramStep},
     {"stop", StopStep},
     {"close",

@@ -1,0 +1,188 @@
+// What the active window shows, as text that a person reads easily and that is the same on every machine, for
+// the step "looks". driver/looks.py compares it with how it was when somebody last found it right, and does
+// the same for paper.
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDir>
+#include <QGroupBox>
+#include <QMenu>
+#include <QProcess>
+#include <QPushButton>
+#include <QRadioButton>
+#include <algorithm>
+#include <sstream>
+
+#include "driver/driver.h"
+#include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/internal/windows.h"
+#include "platform/ui/windows/input.h"
+
+namespace {
+
+constexpr int kMostEntries = 12;  // of a combo box
+constexpr int kMostRows = 40;     // of a list
+
+std::string Indent(int depth) { return std::string(2 * static_cast<std::size_t>(depth), ' '); }
+
+// One line, with the user's own folder as "~".
+std::string Line(QString text) {
+    text.replace(QDir::homePath(), "~");
+    return text.remove('\r').replace('\n', " / ").toStdString();
+}
+
+bool Is(const WindowRecord& window, std::string_view class_name) {
+    for (const ClassRecord* type = window.type; type; type = type->base)
+        if (type->description.name == class_name) return true;
+    return false;
+}
+bool IsPicture(const WindowRecord& window) { return Is(window, "BMButton"); }
+bool HasRows(const WindowRecord& window) { return Is(window, Label(ClassListBox)); }
+
+std::string Entries(const QComboBox& box) {
+    std::string all;
+    for (int i = 0; i < std::min(box.count(), kMostEntries); ++i)
+        if (!box.itemText(i).isEmpty()) all += (i ? " | " : "  of ") + Line(box.itemText(i));
+    return box.count() > kMostEntries ? all + " ... " + std::to_string(box.count()) : all;
+}
+
+// With the marks of its kind: <button>, <<what Enter presses>>, [x] check box, (o) radio button, = field.
+std::string Face(const WindowRecord& control) {
+    const QWidget* const widget = control.widget;
+    const std::string text = Line(QString::fromStdU16String(Window_GetText(control.handle)));
+    if (const auto* button = qobject_cast<const QPushButton*>(widget))
+        return button->isDefault() ? "<<" + text + ">>" : "<" + text + ">";
+    if (const auto* check = qobject_cast<const QCheckBox*>(widget))
+        return std::string("[") + " ~x"[check->checkState()] + "] " + text;
+    if (const auto* radio = qobject_cast<const QRadioButton*>(widget))
+        return (radio->isChecked() ? "(o) " : "( ) ") + text;
+    if (const auto* box = qobject_cast<const QComboBox*>(widget)) return "= " + text + Entries(*box);
+    if (Window_SendMessage(control.handle, WM_GETDLGCODE) & DLGC_HASSETSEL) return "= " + text;
+    if (IsPicture(control))
+        return (Button_GetCheck(control.handle) ? "<x " : "<") +
+               text.substr(text.starts_with("VKWBmp") ? 6 : 0) + ">";
+    return text;
+}
+
+using Drawn = std::vector<DrawnText>;
+
+// What stands side by side reads as one line.
+std::string Joined(Drawn line) {
+    std::ranges::stable_sort(line, {}, [](const DrawnText& text) { return text.place.x(); });
+    std::string all;
+    for (const DrawnText& text : line) all += (all.empty() ? "" : " | ") + Line(text.text);
+    return all;
+}
+
+void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std::string& indent) {
+    std::erase_if(texts,
+                  [&](const auto& text) { return !window.rect().contains(text.place.center().toPoint()); });
+    const auto middle = [](const DrawnText& text) { return text.place.center().y(); };
+    std::ranges::stable_sort(texts, {}, middle);
+    for (auto first = texts.begin(); first != texts.end();) {
+        const double end = middle(*first) + first->place.height() / 3;
+        const auto last =
+            std::find_if(first, texts.end(), [&](const auto& text) { return middle(text) > end; });
+        const QPoint place = first->place.topLeft().toPoint();
+        out << indent << Joined({first, last}) << "  @" << place.x() << ',' << place.y() << '\n';
+        first = last;
+    }
+}
+
+void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
+    const int count = ListBox_Count(list.handle);
+    const std::vector<int> selected = ListBox_SelectedRows(list.handle);
+    for (int row = 0; row < std::min(count, kMostRows); ++row) {
+        Rect at;
+        Window_SendMessage(list.handle, LB_GETITEMRECT, row, AsParam(&at));
+        Drawn line;
+        std::ranges::copy_if(texts, std::back_inserter(line), [&](const DrawnText& text) {
+            return QRect(at.left, at.top, at.width(), at.height()).contains(text.place.center().toPoint());
+        });
+        if (line.empty() && !Driver_IsListBox(list)) continue;  // out of sight
+        out << indent << (std::ranges::count(selected, row) ? "> " : "- ")
+            << (line.empty() ? Line(QString::fromStdU16String(ListBox_GetText(list.handle, row)))
+                             : Joined(line))
+            << '\n';
+    }
+    if (count > kMostRows) out << indent << "... " << count << " rows\n";
+}
+
+std::string Marks(const WindowRecord& window) {
+    const bool grey = window.style & WS_DISABLED || !window.widget->isEnabled();
+    return std::string(grey ? "  grey" : "") + (window.handle == Focus_Get() ? "  focus" : "");
+}
+
+void WriteWindow(std::ostream& out, const WindowRecord& window, int depth);
+
+void WriteChildren(std::ostream& out, const WindowRecord& window, int depth) {
+    bool in_bar = false;  // picture buttons that follow each other share a line
+    for (const WindowRecord* child : window.children) {
+        if (!child->widget || !(child->style & WS_VISIBLE)) continue;
+        const bool picture = IsPicture(*child);
+        if (in_bar && !picture) out << '\n';
+        if (picture)
+            out << (in_bar ? "  " : Indent(depth)) << Face(*child) << Marks(*child);
+        else
+            WriteWindow(out, *child, depth);
+        in_bar = picture;
+    }
+    if (in_bar) out << '\n';
+}
+
+void WriteWindow(std::ostream& out, const WindowRecord& window, int depth) {
+    const std::string face = Face(window);
+    const bool is_list = HasRows(window);
+    if (!face.empty() || is_list || window.handle == Focus_Get()) {
+        out << Indent(depth);
+        if (window.isChild() && window.id > 0) out << '#' << window.id << ' ';
+        out << face << (is_list ? "list" : "") << Marks(window);
+        const Rect& at = window.place;
+        if (window.isChild())
+            out << "  @" << at.left << ',' << at.top << ' ' << at.width() << 'x' << at.height();
+        out << '\n';
+    }
+    const Drawn texts = Driver_DrawnOn(window.handle);
+    if (is_list)
+        WriteRows(out, window, texts, Indent(depth + 1));
+    else
+        WriteDrawn(out, *window.widget, texts, Indent(depth + 1));
+    WriteChildren(out, window, depth + 1);
+}
+
+std::string ActiveWindow() {
+    std::ostringstream out;
+    QWidget* const top = Driver_ActiveTop();
+    if (!top) throw NotYet{"a window"};
+    const WindowRecord* const record = Widget_Record(top);
+    if (record && !record->native_input) {
+        WriteWindow(out, *record, 0);
+        return out.str();
+    }
+    // A menu, a message box.
+    out << Line(top->windowTitle()) << '\n';
+    for (const Thing& thing : Driver_Things())
+        if (thing.widget != top || qobject_cast<QMenu*>(top))
+            out << "  " << Line(thing.text.simplified()) << (thing.grey ? "  grey" : "") << '\n';
+    return out.str();
+}
+
+void Compare(const QString& name, const std::string& shown) {
+    const QString tests = qEnvironmentVariable("TESTS");
+    QFile kept(tests + "/looks/" + name + ".txt");
+    if (kept.open(QIODevice::ReadOnly) && kept.readAll().toStdString() == shown) return;
+    QProcess looks;
+    looks.start(tests + "/../tools/driver/looks.py", {name});
+    looks.write(shown.data(), static_cast<qint64>(shown.size()));
+    looks.closeWriteChannel();
+    looks.waitForFinished();
+    if (looks.exitCode() != 0 || looks.exitStatus() != QProcess::NormalExit)
+        throw NotYet{(looks.readAllStandardOutput() + looks.readAllStandardError()).toStdString()};
+}
+
+}  // namespace
+
+std::vector<DriverAction> Driver_Looks(const QString& name) {
+    return {[name] { Compare(name, ActiveWindow()); }};
+}
