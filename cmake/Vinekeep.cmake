@@ -28,19 +28,25 @@ function(vinekeep_export_headers target folder scope)
   target_include_directories(${target} ${scope} ${root})
 endfunction()
 
-# The tables of texts give their names to the code: resources/texts/user/books.tsv becomes "texts/books.h".
-set(text_headers)
-file(GLOB tables CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/texts/user/*.tsv)
-foreach(table ${tables} ${CMAKE_SOURCE_DIR}/resources/texts/labels.tsv ${CMAKE_SOURCE_DIR}/resources/texts/batch.tsv
-        ${CMAKE_SOURCE_DIR}/resources/texts/help.tsv)
+# Tables give their names to the code: tools/<tool>.py makes a header from each table, when it has changed.
+set(name_headers)
+function(vinekeep_names tool table header)
+  set(header ${CMAKE_BINARY_DIR}/names/${header})
+  set(tool ${CMAKE_SOURCE_DIR}/tools/${tool}.py)
+  cmake_path(GET table FILENAME rows)
+  add_custom_command(OUTPUT ${header} DEPENDS ${table} ${tool}
+    COMMAND ${Python3_EXECUTABLE} ${tool} ${table} ${header} COMMENT "Names in ${rows}")
+  set(name_headers ${name_headers} ${header} PARENT_SCOPE)
+endfunction()
+# resources/texts/user/books.tsv becomes "texts/books.h".
+set(texts ${CMAKE_SOURCE_DIR}/resources/texts)
+file(GLOB tables CONFIGURE_DEPENDS ${texts}/user/*.tsv)
+foreach(table ${tables} ${texts}/labels.tsv ${texts}/batch.tsv ${texts}/help.tsv)
   get_filename_component(name ${table} NAME_WE)
-  set(header ${CMAKE_BINARY_DIR}/names/texts/${name}.h)
-  add_custom_command(OUTPUT ${header} DEPENDS ${table} ${CMAKE_SOURCE_DIR}/tools/text_names.py
-    COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/text_names.py ${table} ${header}
-    COMMENT "Names of the texts in ${name}.tsv")
-  list(APPEND text_headers ${header})
+  vinekeep_names(text_names ${table} texts/${name}.h)
 endforeach()
-add_custom_target(text_names DEPENDS ${text_headers})
+vinekeep_names(gedcom_tags ${CMAKE_SOURCE_DIR}/resources/data/gedcom_tags.tsv gedcom_tags.inc)
+add_custom_target(names DEPENDS ${name_headers})
 include_directories(${CMAKE_BINARY_DIR}/names)
 
 function(vinekeep_library folder)
@@ -55,7 +61,7 @@ function(vinekeep_library folder)
   endif()
   if(sources)
     add_library(${name} STATIC ${sources})
-    add_dependencies(${name} text_names)
+    add_dependencies(${name} names)
     target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} PRIVATE ${ARG_PRIVATE})
     vinekeep_export_headers(${name} ${folder} PUBLIC)
     if(ARG_PRECOMPILE)
@@ -71,7 +77,7 @@ function(vinekeep_library folder)
   if(ARG_UI_DEPENDS AND VINEKEEP_UI)
     if(windows)
       add_library(${name}_ui STATIC ${windows})
-      add_dependencies(${name}_ui text_names)
+      add_dependencies(${name}_ui names)
       target_link_libraries(${name}_ui PUBLIC ${name} ${ARG_UI_DEPENDS})
       target_precompile_headers(${name}_ui REUSE_FROM standard_headers)
     else()
@@ -79,16 +85,6 @@ function(vinekeep_library folder)
       target_link_libraries(${name}_ui INTERFACE ${name} ${ARG_UI_DEPENDS})
     endif()
   endif()
-endfunction()
-
-# A table of resources/data that the code speaks of by names: tools/<table>.py makes <table>.inc from it, which the
-# folder's headers include.
-function(vinekeep_table_header table folder)
-  set(rows ${CMAKE_SOURCE_DIR}/resources/data/${table}.tsv)
-  set(tool ${CMAKE_SOURCE_DIR}/tools/${table}.py)
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${rows} ${tool})
-  execute_process(COMMAND ${Python3_EXECUTABLE} ${tool} ${rows} ${CMAKE_BINARY_DIR}/include/${folder}/${table}.inc
-    COMMAND_ERROR_IS_FATAL ANY)
 endfunction()
 
 # The tests of a folder: one program from all sources below tests/<folder>, run case by case.
