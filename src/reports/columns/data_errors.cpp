@@ -105,21 +105,18 @@ class Scan {
     }
     static bool HasYear(DateValue date) { return DateGetYear(date) != 0 && !DateIsLDS(date); }
 
-    // Rules of one group say much the same, so the first that finds something speaks for it.
-    void CheckNameGroup(const DataRuleNameTexts& name, std::initializer_list<int> codes) {
+    // The first rule of a group that finds something speaks for it.
+    void CheckNameGroup(const DataRuleNameTexts& name, std::span<const int> codes) {
         const DataRuleResults results = DataRule_CheckName(rules_, name, codes, NameRuleMode::Check);
         if (!results.empty() && results.front().outcome != kNotWorthARow) Add(results.front().outcome);
     }
 
     void CheckName() {
         const DataRuleNameTexts name = DataRule_GetNameTexts(name_);
-        CheckNameGroup(name, {RuleSurnameHyphens, RuleGivenHyphens});
-        CheckNameGroup(
-            name, {RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks,
-                   RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks,
-                   RuleGivenBlanks, RuleSurnameQuestionMarks, RuleSurnameCharacters});
-        if (name_capitals_) CheckNameGroup(name, {RuleSurnameCapitals, RuleGivenCapitals});
-        CheckNameGroup(name, {RuleSuffixes, RuleTitles, RuleTitlesUnused});
+        CheckNameGroup(name, HyphenRules);
+        CheckNameGroup(name, CharacterRules);
+        if (name_capitals_) CheckNameGroup(name, CapitalRules);
+        CheckNameGroup(name, std::array<int, 3>{RuleSuffixes, RuleTitles, RuleTitlesUnused});
         for (const RecordNo marriage : marriages_) {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
             if (husband && husband != who_ && !name.surname.empty() &&

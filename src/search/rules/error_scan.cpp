@@ -17,18 +17,15 @@ constexpr RecordNo ProgressStep = 128;
 constexpr std::size_t TitleLength = 25;
 
 // Each list is shown once at most, with the last thing that it found.
-struct NameStep {
-    std::vector<int> rules;
+constexpr int kTitleRules[] = {RuleTitles};
+const struct {
+    std::span<const int> rules;
     int title;
-};
-const NameStep kNameSteps[] = {
-    {{RuleSurnameHyphens, RuleGivenHyphens}, 2710},
-    {{RuleGivenUnderscores, RuleGivenAsterisks, RuleSurnameUnderscores, RuleSurnameAsterisks,
-      RuleSurnameCommas, RuleSurnameBlanks, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenBlanks,
-      RuleSurnameQuestionMarks, RuleSurnameCharacters},
-     2712},
-    {{RuleSurnameCapitals, RuleGivenCapitals}, 2715},
-    {{RuleTitles}, Text::TitleInName},
+} kNameSteps[] = {
+    {HyphenRules, 2710},
+    {CharacterRules, 2712},
+    {CapitalRules, 2715},
+    {kTitleRules, Text::TitleInName},
 };
 
 // The rules for dates that the user is asked about, in their order.
@@ -106,7 +103,7 @@ std::optional<DataError> DataErrScan::FindInName() {
     const DataRuleNameTexts name =
         DataRule_GetNameTexts(Ind_GetName(rules_.file, individual_, IND_NAME, field.occurrence));
     while (name_step_ < std::size(kNameSteps)) {
-        const NameStep& step = kNameSteps[name_step_++];
+        const auto& step = kNameSteps[name_step_++];
         const DataRuleResults found = DataRule_CheckName(rules_, name, step.rules, NameRuleMode::Correct);
         if (found.empty()) continue;
         if (std::optional<DataError> error = NameError(rules_.file, field, step.title, found.back()))

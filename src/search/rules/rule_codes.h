@@ -31,6 +31,14 @@ enum DataRule : int {
 };
 // clang-format on
 
+// Rules that say much the same: one finding speaks for a group.
+inline constexpr int HyphenRules[] = {RuleSurnameHyphens, RuleGivenHyphens};
+inline constexpr int CharacterRules[] = {
+    RuleGivenUnderscores, RuleGivenAsterisks,       RuleSurnameUnderscores, RuleSurnameAsterisks,
+    RuleSurnameCommas,    RuleSurnameBlanks,        RuleGivenCharacters,    RuleGivenQuestionMarks,
+    RuleGivenBlanks,      RuleSurnameQuestionMarks, RuleSurnameCharacters};
+inline constexpr int CapitalRules[] = {RuleSurnameCapitals, RuleGivenCapitals};
+
 // What rules answer beside 0, a NameFinding, and a date rule's own number.
 enum RuleOutcome : int {
     OutcomeNoSuchRule = 1,
