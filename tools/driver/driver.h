@@ -77,6 +77,7 @@ void Driver_Wheel(QPoint screen, int notches);
 // ---- whole windows and pages, compared with how they looked ----
 
 std::vector<DriverAction> Driver_Looks(const QString& name);
+std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
 std::vector<DriverAction> Driver_RestlessStop();  // he presses Stop

@@ -168,21 +168,42 @@ std::string ActiveWindow() {
     return out.str();
 }
 
-void Compare(const QString& name, const std::string& shown) {
-    const QString tests = qEnvironmentVariable("TESTS");
-    QFile kept(tests + "/looks/" + name + ".txt");
+// What a tool beside this file writes when it finds nothing wrong.
+std::string Ask(const QString& tool, const QStringList& arguments, const std::string& input = {}) {
+    QProcess process;
+    process.start(qEnvironmentVariable("TESTS") + "/../tools/driver/" + tool, arguments);
+    process.write(input.data(), static_cast<qint64>(input.size()));
+    process.closeWriteChannel();
+    process.waitForFinished();
+    const std::string answer = process.readAllStandardOutput().toStdString();
+    if (process.exitStatus() != QProcess::NormalExit || process.exitCode() != 0)
+        throw NotYet{answer + process.readAllStandardError().toStdString()};
+    return answer;
+}
+
+void Compare(const QString& name, const std::string& shown, const char* tolerance) {
+    QFile kept(qEnvironmentVariable("TESTS") + "/looks/" + name + ".txt");
     if (kept.open(QIODevice::ReadOnly) && kept.readAll().toStdString() == shown) return;
-    QProcess looks;
-    looks.start(tests + "/../tools/driver/looks.py", {name});
-    looks.write(shown.data(), static_cast<qint64>(shown.size()));
-    looks.closeWriteChannel();
-    looks.waitForFinished();
-    if (looks.exitCode() != 0 || looks.exitStatus() != QProcess::NormalExit)
-        throw NotYet{(looks.readAllStandardOutput() + looks.readAllStandardError()).toStdString()};
+    Ask("looks.py", {name, tolerance}, shown);
 }
 
 }  // namespace
 
 std::vector<DriverAction> Driver_Looks(const QString& name) {
-    return {[name] { Compare(name, ActiveWindow()); }};
+    return {[name] { Compare(name, ActiveWindow(), "5"); }};
+}
+
+std::vector<DriverAction> Driver_Paper(const QString& text) {
+    const QString name = text.section(' ', 0, 0);
+    QString file = text.section(' ', 1);
+    std::vector<DriverAction> actions;
+    if (file.isEmpty()) {
+        file = "~/" + name + ".pdf";
+        for (const std::string& step :
+             {std::string("key Ctrl+P"), std::string("click Print"), "file " + file.toStdString()})
+            std::ranges::move(Driver_Understand(step), std::back_inserter(actions));
+    }
+    file.replace('~', QDir::homePath());
+    actions.push_back([=] { Compare(name, Ask("paper.py", {file}), "1"); });
+    return actions;
 }

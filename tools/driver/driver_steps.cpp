@@ -315,6 +315,7 @@ constexpr StepKind Kinds[] = {
     {"expect", ExpectStep},
     {"names", NamesStep},
     {"looks", Driver_Looks},
+    {"paper", Driver_Paper},
     {"program", ProgramStep},
     {"stop", StopStep},
     {"close",

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Compares standard input with tests/looks/NAME.txt: how it looked when somebody last found it right.
+"""Compares standard input with how it looked when somebody last found it right: looks.py NAME TOLERANCE
 
-Places stand behind an "@" at the end of a line and may differ a little. With VINEKEEP_LOOKS=keep in the environment the
+That is kept in tests/looks/NAME.txt. Numbers behind an "@" at the end of a line may differ by the tolerance. With VINEKEEP_LOOKS=keep in the environment the
 file is written anew: then look at `git diff`.
 """
 import difflib
@@ -10,15 +10,13 @@ import pathlib
 import re
 import sys
 
-TOLERANCE = 5  # pixels: controls are a little higher in some releases of Qt
-
 
 def parted(line):
     text, _, place = line.partition("  @")
     return text, [float(number) for number in re.findall(r"-?[\d.]+", place)]
 
 
-def differences(kept, now):
+def differences(kept, now, tolerance):
     kept_parts, now_parts = ([parted(line) for line in lines] for lines in (kept, now))
     matcher = difflib.SequenceMatcher(None, [text for text, _ in kept_parts], [text for text, _ in now_parts], False)
     for kind, a, a_end, b, b_end in matcher.get_opcodes():
@@ -27,7 +25,7 @@ def differences(kept, now):
             continue
         for i in range(a_end - a):
             places = zip(kept_parts[a + i][1], now_parts[b + i][1])
-            if any(abs(was - is_now) > TOLERANCE for was, is_now in places):
+            if any(abs(was - is_now) > tolerance for was, is_now in places):
                 yield from ["- " + kept[a + i], "+ " + now[b + i]]
 
 
@@ -38,7 +36,7 @@ def main():
         path.write_text(text)
         return 0
     kept = path.read_text().splitlines() if path.exists() else []
-    found = list(differences(kept, text.splitlines()))
+    found = list(differences(kept, text.splitlines(), float(sys.argv[2])))
     if not found:
         return 0
     print(f"It looks different from {path.name} (VINEKEEP_LOOKS=keep takes it over; then read git diff):")
