@@ -22,7 +22,7 @@
 namespace {
 
 constexpr int kMostEntries = 12;  // of a combo box
-constexpr int kMostRows = 40;     // of a list
+constexpr int kMostRows = 20;     // of a list
 
 std::string Indent(int depth) { return std::string(2 * static_cast<std::size_t>(depth), ' '); }
 

@@ -14,8 +14,9 @@ class OutlineTexts : public OutlineRows {
     RowPeople People(std::size_t row) const override { return {rows_[row].individual, rows_[row].marriage}; }
     int Depth(std::size_t row) const override { return rows_[row].depth - 1; }
     std::u16string Number(std::size_t row) const override;
+    // Who is named again stays with the spouse below.
     int GapBefore(std::size_t row) const override {
-        return rows_[row].kind == OutlineRow::Repeated ? 0 : gap_;
+        return row > 0 && rows_[row - 1].kind == OutlineRow::Repeated ? 0 : gap_;
     }
 
   private:
