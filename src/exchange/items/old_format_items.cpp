@@ -57,8 +57,8 @@ std::u16string OldFormatItems::NameOf(std::size_t item) const {
 }
 
 std::u16string OldFormatItems::TargetName(std::size_t, FIELDCODE target) const {
-    if (target == MRG_DATE_2) return Field_GetName(target, Caption::Name);
-    return Ged_TagFactName(GedFact1 + target - IND_DATE_2);
+    const int place = target == MRG_DATE_2 ? 0 : target - IND_DATE_2;  // a marriage has only one
+    return Ged_TagFactName(GedFact1 + place);
 }
 
 std::vector<FIELDCODE> OldFormatItems::Targets(std::size_t item) const {

@@ -275,7 +275,7 @@ TEST_F(GedExportTest, ATypedFamilyComesBackWhole) {
 }
 
 TEST_F(GedExportTest, WhatEachDestinationTakes) {
-    Import(rich + std::string("0 @I7@ INDI\n1 BAPL\n2 TEMP SLAKE\n"));
+    Import(rich + std::string("0 @I7@ INDI\n1 BAPL\n2 DATE BIC\n2 TEMP SLAKE\n"));
     struct Case {
         GedDestination destination;
         std::vector<const char*> has, lacks;
@@ -284,12 +284,15 @@ TEST_F(GedExportTest, WhatEachDestinationTakes) {
     using enum GedDestination;
     for (const Case& c :
          {Case{General,
-               {"2 CAUS Fever", "2 DATE UNKNOWN", "2 PLAC SLAKE", "2 TYPE aka"},
+               {"2 CAUS Fever", "2 DATE UNKNOWN", "2 DATE (BIC)", "2 PLAC SLAKE", "2 TYPE aka"},
                {"_SCHEMA", "ALIA"},
                {}},
           {Vinekeep, {"4 _LABL Burial", "2 _FREL Natural", "1 _MSTAT Divorced", "1 ALIA Jack"}, {}, {}},
           {Other, {"2 CAUS Fever", "1 EMIG\r\n2 DATE\r\n"}, {"UNKNOWN"}, {}},
-          {Temple, {"2 TEMP SLAKE"}, {"CAUS"}, {GedLoss::DeathCause, GedLoss::FurtherParents}},
+          {Temple,
+           {"2 DATE BIC\r", "2 TEMP SLAKE"},
+           {"CAUS"},
+           {GedLoss::DeathCause, GedLoss::FurtherParents}},
           {Archive,
            {"2 PLAC SLAKE"},
            {"CAUS", "2 _MREL Natural"},

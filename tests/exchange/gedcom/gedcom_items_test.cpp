@@ -82,6 +82,25 @@ TEST_F(ModelTest, ItemsOfAnOldFormatReachTheCopy) {
     };
     EXPECT_EQ(items.NameOf(find(voyage)), u"Voyage");
     EXPECT_EQ(items.NameOf(find(of_couples)), u"Voyage (marriage)");
+    std::u16string places;
+    for (std::size_t item = 0; item < items.All().size(); ++item)
+        if (const FIELDCODE target = items.All()[item].target)
+            places += u'\n' + items.NameOf(item) + u": " + items.TargetName(item, target);
+    EXPECT_EQ(ToUtf8(places), R"(
+Burial: Fact 2
+Christening: Fact 1
+Education: Fact 7
+Emigration: Fact 10
+Immigration: Fact 11
+LDS Baptism: Fact 3
+LDS Endowment: Fact 4
+LDS Sealing to Parents: Fact 5
+Military Service: Fact 9
+Naturalization: Fact 12
+Occupation: Fact 6
+Religion: Fact 8
+Residence: Fact 13
+LDS Sealing to Spouse: Fact 1)");
     EXPECT_TRUE(items.FreeTargets(find(voyage)).empty());
     items.SetTarget(find(IND_DATE_5), FIELDCODE_NONE);
     ASSERT_EQ(items.FreeTargets(find(voyage)), std::vector<FIELDCODE>{IND_DATE_5});

@@ -108,6 +108,11 @@ TEST_F(MatchTest, RelativesCount) {
     EXPECT_EQ(Verdict(), "") << "father and son";
     Cache_Rollback(*file);
 
+    Person(*file, u"John Smith", u"1900");
+    Family(*file, Person(*file, u"Al Smith"), 0, {Person(*file, u"John Smith", u"1900")});
+    EXPECT_EQ(Verdict(), "C") << "parents are known of one of them";
+    Cache_Rollback(*file);
+
     const RecordNo mother = Person(*file, u"Ann Smith", u"1850", SexFemale);
     Family(*file, 0, mother, {Person(*file, u"Infant Smith"), Person(*file, u"Infant Smith")});
     EXPECT_EQ(Verdict(), "C") << "two children of one name";

@@ -4,6 +4,7 @@
 #include "exchange/oldformats/dos_convert.h"
 #include "exchange/oldformats/multi_db.h"
 #include "exchange/oldformats/single_db.h"
+#include "model/every_field.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/fields.h"
 #include "model/sources/citations.h"
@@ -104,22 +105,97 @@ TEST_F(OldFormatsTest, ADosFileComesWhole) {
     EXPECT_EQ(Ind_GetCount(*file), 11u + 4u);
 }
 
-TEST_F(OldFormatsTest, EveryPlaceAndSourceOfADosFile) {
-    std::string bytes = DosRecord(0, 0, 0, "VKeeper") + DosRecord(0, 4, 0, Long(2) + Word(20)) +
-                        DosRecord(1, 0, 1, "Tom Berg") + DosRecord(1, 0, 2, "Ida Lund") +
-                        DosRecord(1, 3, 1, Word(1)) + DosRecord(1, 3, 2, Word(1)) +
-                        DosRecord(2, 0, 1, Word(1)) + DosRecord(2, 1, 1, Word(2));
-    unsigned text = 1;
-    for (const auto& [type, tag] :
-         {std::pair(1, 8), {1, 9}, {1, 14}, {1, 15}, {1, 11}, {1, 12}, {1, 17}, {1, 18}, {2, 8}, {2, 9}}) {
-        ++text;
-        bytes += DosRecord(type, tag, 1, Word(text)) +
-                 DosRecord(7, 0, text, "T" + std::to_string(type) + "." + std::to_string(tag));
-    }
-    Dos(bytes + DosRecord(0, 1, 0));
-    EXPECT_EQ(PlacesAndSources(IndRef(1)),
-              "Birth T1.8 (T1.9) Death T1.14 (T1.15) Christening T1.11 (T1.12) Burial T1.17 (T1.18) ");
-    EXPECT_EQ(PlacesAndSources(MrgRef(Rec_GetMarriage(*file, 1, 1))), "Unknown Beginning T2.8 (T2.9) ");
+// With something behind every tag that the format has.
+TEST_F(OldFormatsTest, EveryFieldOfADosFile) {
+    std::string bytes =
+        DosRecord(0, 0, 0, "VKeeper") + DosRecord(0, 4, 0, Long(2) + Word(40)) + DosRecord(0, 5, 0, Word(1)) +
+        DosRecord(0, 6, 0, Word(1)) + DosRecord(0, 7, 0, Word(4)) + DosRecord(0, 8, 0, Word(1950)) +
+        DosRecord(1, 0, 1, "Tom Berg") + DosRecord(1, 0, 2, "Ida Lund") + DosRecord(1, 3, 1, Word(1)) +
+        DosRecord(1, 3, 2, Word(1)) + DosRecord(2, 0, 1, Word(1)) + DosRecord(2, 1, 1, Word(2)) +
+        DosRecord(1, 4, 1, Word(2)) + DosRecord(1, 5, 1, Word(3));
+    unsigned text = 3, year = 1800;
+    const auto name = [](int type, int tag) {
+        return "T" + std::to_string(type) + "." + std::to_string(tag);
+    };
+    for (const auto& [type, record, tags] : {std::tuple(1, 1u, std::vector{8, 9, 14, 15, 11, 12, 17, 18}),
+                                             {2, 1u, {8, 9}},
+                                             {5, 2u, {2, 3, 4, 5, 6, 7, 8, 9}}})
+        for (const int tag : tags)
+            ++text,
+                bytes += DosRecord(type, tag, record, Word(text)) + DosRecord(7, 0, text, name(type, tag));
+    for (const auto& [type, record, tags] :
+         {std::tuple(1, 1u, std::vector{7, 10, 13, 16}), {2, 1u, {7, 10}}, {4, 3u, {3, 4, 5}}})
+        for (const int tag : tags) bytes += DosRecord(type, tag, record, DosDate(++year, 0, 0));
+    for (const int tag : {6, 7, 8}) bytes += DosRecord(4, tag, 3, name(4, tag));
+    for (const int tag : {11, 12, 13, 14, 15, 16, 17, 18})
+        bytes += DosRecord(11, tag, 0, name(11, tag)) + DosRecord(5, tag, 2, Word(tag % 3));
+    for (int tag = 0; tag < 11; ++tag) bytes += DosRecord(21, tag, 0, name(21, tag));
+    Dos(bytes + DosRecord(5, 0, 2, Word(1800)) + DosRecord(5, 1, 2, Word(150)) +
+        DosRecord(5, 10, 2, "Fever") + DosRecord(1, 6, 1, Word(71)) + DosRecord(2, 6, 1, Word(72)) +
+        DosRecord(2, 5, 1, Word(3)) + DosRecord(2, 11, 1, "T2.11") + DosRecord(0, 1, 0));
+    const RecordNo style = Style_GetPermanent(*file, PermFamilyGroupSheet);
+    OldFile_StoreSubmitter(OldFile_Load(source), *file, style);
+    std::u16string submitter;
+    for (const StyleKey key :
+         {Opt::UserFirstName, Opt::UserMiddleName, Opt::UserLastName, Opt::UserAddress1, Opt::UserAddress2,
+          Opt::UserCity, Opt::UserState, Opt::UserZip, Opt::UserCountry, Opt::UserPhone, Opt::UserDate})
+        submitter += Style_GetString(*file, style, key) + u' ';
+    EXPECT_EQ(ToUtf8(submitter), "T21.0 T21.1 T21.2 T21.3 T21.4 T21.5 T21.6 T21.7 T21.8 T21.9 T21.10 ");
+    EXPECT_EQ(EveryField(*file, IndRef(1)), R"(
+Birth place | T1.8
+Birth sources | T1.9
+Birth | 1801
+Burial place | T1.17
+Burial sources | T1.18
+Burial | 1804
+Cause of death | Fever
+Christening place | T1.11
+Christening sources | T1.12
+Christening | 1802
+Death place | T1.14
+Death sources | T1.15
+Death | 1803
+Education place | T5.6
+Event 1 place | T4.6
+Event 1 | 1807
+Event 2 place | T4.7
+Event 2 | 1808
+Event 3 place | T4.8
+Event 3 | 1809
+Feet | 5
+Height | 5 ft 10 in
+Immigration place | T5.3
+In books | yes
+In calendars | yes
+Inches | 10
+Medical information | possibly T11.11, T11.13, possibly T11.14, T11.16, possibly T11.17
+Military place | T5.8
+Name | Tom Berg
+Naturalized place | T5.4
+Occupation place | T5.2
+Other place | T5.5
+Ounces | 0
+Pounds | 150
+Preferred marriage | 1
+Reference number | 71
+Religion place | T5.7
+Residence place | T5.9
+Sex | ?
+Weight | 150 lb 0 oz
+)");
+    EXPECT_EQ(EveryField(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), R"(
+Beginning status | Married
+Ending status | Annulled
+Marriage place | T2.8
+Marriage reference number | 72
+Marriage sources | T2.9
+Marriage | 1805
+Sealed to spouse place | T2.11
+Sealed to spouse | 1806
+)");
+    EXPECT_EQ(DBPrefsGetDateFormat(file.get()), 321);
+    EXPECT_EQ(DBPrefsGetCutoffYear(file.get()), 1950);
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), 1u);
 }
 
 TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {

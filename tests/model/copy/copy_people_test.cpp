@@ -1,5 +1,6 @@
 #include "model/copy/copy_people_test.h"
 
+#include "model/every_field.h"
 #include "model/facts/facts.h"
 #include "platform/base/resources/texts.h"
 #include "storage/books/books.h"
@@ -52,6 +53,15 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_EQ(Attch_GetObj(*target, again), Attch_GetObj(*target, picture)) << "one picture, stored once";
     EXPECT_EQ(Attch_GetObjOther(*target, again), picture);
     EXPECT_EQ(Attch_GetObjOther(*target, picture), again);
+}
+
+TEST_F(CopyPeopleTest, EveryFieldComesAlong) {
+    for (const RecordRef record : {IndRef(man), MrgRef(with_second)}) FillEveryField(*file, record);
+    Db_MarkEverybody(*file);
+    const CopiedPeople copied = Copy({.preferences = true});
+    EXPECT_EQ(EveryField(*target, IndRef(copied.individuals(man))), EveryField(*file, IndRef(man)));
+    EXPECT_EQ(EveryField(*target, MrgRef(copied.marriages(with_second))),
+              EveryField(*file, MrgRef(with_second)));
 }
 
 TEST_F(CopyPeopleTest, SavedViewsGoAlong) {

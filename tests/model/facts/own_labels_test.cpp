@@ -30,6 +30,17 @@ TEST_F(OwnLabelsTest, GoToTheFactOrToThePreferences) {
     EXPECT_EQ(DBPrefsGetLabelSlot(*file, Pref_FieldLabelSlot(MRG_WIFE)), u"");
 }
 
+TEST_F(OwnLabelsTest, ANewNameIsKeptAsFarAsItFits) {
+    const FactNo guild = Fact_Number(Field_IndFactByName(*file, u"Guild"));
+    const std::u16string longest(FactLabelMaxLength, u'x');
+    EXPECT_TRUE(FactLabel_SetText(*file, guild, longest + u"y"));
+    EXPECT_TRUE(FactLabel_SetText(*file, guild, u""));
+    EXPECT_FALSE(FactLabel_SetText(*file, FactMarriageKind + MarriageMarried, u"Wed"));
+    Reopen();
+    EXPECT_EQ(FactLabel_Find(*file, false, longest), guild);
+    EXPECT_EQ(FactLabel_Find(*file, false, u"Guild"), FactNone);
+}
+
 // The first version of the labels' record could lose a label that facts still had.
 TEST_F(OwnLabelsTest, FactsOfAnOlderRecordGetALabelBack) {
     const RecordNo person = Ind_New(*file);

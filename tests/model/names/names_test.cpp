@@ -106,6 +106,50 @@ TEST(Names, Couples) {
               u"Mary Smith");
 }
 
+// As a user meets them: a man, his wife in the three ways to bear his name, and the couple.
+TEST(Names, EveryStyle) {
+    const NameValue john = Name_SetText(u"John Paul \\van Berg\\, Jr."), mary = Name_SetText(u"Mary Ann Lee");
+    std::u16string all;
+    for (const int style : {1,  2,  3,  4,  5,  6,  7,  9,  14, 15, 16, 17, 18, 19,
+                            20, 21, 23, 28, 29, 30, 31, 32, 33, 62, 63, 64, 65}) {
+        all += u'\n' + ToUtf16(std::to_string(style)) + u": " +
+               Name_Format(john, {.style = style, .title = u"Dr.", .nickname = u"\"Jo\""});
+        for (const int setting : {WifeWithSurname, WifeWithMiddleNames, WifeKeepsName})
+            all += u" | " + Name_FormatWithSpouse(john, mary, {.style = style}, setting);
+        for (const bool wife_first : {false, true})
+            all += u" | " +
+                   Name_FormatCouple({john, u"Dr.", {}}, {mary, u"Ms.", {}}, style, true, false, wife_first);
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+1: Dr. John Paul "Jo" van Berg, Jr. | Mary Lee van Berg | Mary Ann van Berg | Mary Ann Lee | Dr. John Paul, Jr. and Ms. Mary Lee van Berg | Ms. Mary Lee and Dr. John Paul van Berg, Jr.
+2: Dr. John P. "Jo" van Berg, Jr. | Mary L. van Berg | Mary A. van Berg | Mary A. Lee | Dr. John P., Jr. and Ms. Mary L. van Berg | Ms. Mary L. and Dr. John P. van Berg, Jr.
+3: Dr. John "Jo" van Berg, Jr. | Mary van Berg | Mary van Berg | Mary Lee | Dr. John, Jr. and Ms. Mary van Berg | Ms. Mary and Dr. John van Berg, Jr.
+4: Dr. J. P. "Jo" van Berg, Jr. | M. L. van Berg | M. A. van Berg | M. A. Lee | Dr. J. P., Jr. and Ms. M. L. van Berg | Ms. M. L. and Dr. J. P. van Berg, Jr.
+5: Dr. J. "Jo" van Berg, Jr. | M. van Berg | M. van Berg | M. Lee | Dr. J., Jr. and Ms. M. van Berg | Ms. M. and Dr. J. van Berg, Jr.
+6: Dr. "Jo" van Berg, Jr. | van Berg | van Berg | Lee | Dr. John, Jr. and Ms. Mary van Berg | Ms. Mary and Dr. John van Berg, Jr.
+7: Dr. "Jo" van Berg | van Berg | van Berg | Lee | Dr. van Berg | Ms. van Berg
+9: Dr. John P. "Jo" VAN BERG, Jr. | Mary L. VAN BERG | Mary A. VAN BERG | Mary A. LEE | Dr. John P., Jr. and Ms. Mary L. VAN BERG | Ms. Mary L. and Dr. John P. VAN BERG, Jr.
+14: Dr. "Jo" VAN BERG | VAN BERG | VAN BERG | LEE | Dr. VAN BERG | Ms. VAN BERG
+15: van Berg, Dr. John Paul "Jo", Jr. | van Berg, Mary Lee | van Berg, Mary Ann | Lee, Mary Ann | van Berg, Dr. John Paul, Jr. and Ms. Mary Lee | van Berg, Ms. Mary Lee and Dr. John Paul, Jr.
+16: van Berg, Dr. John P. "Jo", Jr. | van Berg, Mary L. | van Berg, Mary A. | Lee, Mary A. | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+17: van Berg, Dr. John "Jo", Jr. | van Berg, Mary | van Berg, Mary | Lee, Mary | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+18: van Berg, Dr. J. P. "Jo", Jr. | van Berg, M. L. | van Berg, M. A. | Lee, M. A. | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+19: van Berg, Dr. J. "Jo", Jr. | van Berg, M. | van Berg, M. | Lee, M. | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+20: "Jo" van Berg, Dr., Jr. | van Berg | van Berg | Lee | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+21: Dr. "Jo" van Berg | van Berg | van Berg | Lee | van Berg, Dr. John, Jr. and Ms. Mary | van Berg, Ms. Mary and Dr. John, Jr.
+23: VAN BERG, Dr. John P. "Jo", Jr. | VAN BERG, Mary L. | VAN BERG, Mary A. | LEE, Mary A. | VAN BERG, Dr. John, Jr. and Ms. Mary | VAN BERG, Ms. Mary and Dr. John, Jr.
+28: Dr. "Jo" VAN BERG | VAN BERG | VAN BERG | LEE | VAN BERG, Dr. John, Jr. and Ms. Mary | VAN BERG, Ms. Mary and Dr. John, Jr.
+29: Dr. John Paul "Jo" van Berg | Mary Lee van Berg | Mary Ann van Berg | Mary Ann Lee | Dr. John, Jr. and Ms. Mary van Berg | Ms. Mary and Dr. John van Berg, Jr.
+30: Dr. John P. "Jo" van Berg | Mary L. van Berg | Mary A. van Berg | Mary A. Lee | Dr. John, Jr. and Ms. Mary van Berg | Ms. Mary and Dr. John van Berg, Jr.
+31: Dr. John "Jo" van Berg | Mary van Berg | Mary van Berg | Mary Lee | Dr. John and Ms. Mary van Berg | Ms. Mary and Dr. John van Berg
+32: Dr. John "Jo" | Mary | Mary | Mary | Dr. John and Ms. Mary | Ms. Mary and Dr. John
+33: Dr. John "Jo"'s | Mary | Mary | Mary's | Dr. John and Ms. Mary | Ms. Mary and Dr. John
+62: Dr. John Paul "Jo" | Mary Lee | Mary Ann | Mary Ann | Dr. John Paul and Ms. Mary Ann | Ms. Mary Ann and Dr. John Paul
+63: Dr. John P. "Jo" | Mary L. | Mary A. | Mary A. | Dr. John P. and Ms. Mary A. | Ms. Mary A. and Dr. John P.
+64: Dr. J. P. "Jo" | M. L. | M. A. | M. A. | Dr. J. P. and Ms. M. A. | Ms. M. A. and Dr. J. P.
+65: Dr. J. "Jo" | M. | M. | M. | Dr. J. and Ms. M. | Ms. M. and Dr. J.)");
+}
+
 TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
     const NameValue john = Name_SetText(u"John Smith");
     EXPECT_EQ(Name_Compare(john, Name_SetText(u"John SMITH")), 0);

@@ -42,6 +42,41 @@ TEST(Footnotes, FollowTheMedium) {
         << "nothing else is known, so the text shows";
 }
 
+// With the title's emphasis, as reports print it.
+TEST(Footnotes, EveryMediumHasItsManner) {
+    std::u16string all;
+    for (std::uint32_t medium = 4587; medium <= 4608; ++medium) {
+        MasterSource source{.title = u"Town", .author = u"Berg", .publication = u"Oslo"};
+        source.medium = String_Load(medium);
+        all += u'\n' + source.medium + u": " +
+               SrcFmt_BuildCitation(source, {.page = u"12"}, FootnoteEmphasis, {u"<", u">"}) + u" | " +
+               SrcFmt_BuildCitation(source, {}, FootnoteEmphasis, {u"<", u">"});
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+Vital Record: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Book: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Video: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Census: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Church Record: Berg, <Town> (Oslo), "church record," 12. | Berg, <Town> (Oslo), "church record."
+Electronic: Berg, <Town> (Oslo), "electronic source," 12. | Berg, <Town> (Oslo), "electronic source."
+Family Bible: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Government Record: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Map: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Magazine Article: Berg, "Town," <Oslo>: 12. | Berg, "Town," <Oslo>.
+Manuscript: Berg, "Town," Oslo, 12. | Berg, "Town," Oslo.
+Interview: Berg, <Town> (Oslo), "interview," 12. | Berg, <Town> (Oslo), "interview."
+Newspaper Article: Berg, "Town," Oslo, 12. | Berg, "Town," Oslo.
+Letter: Berg, <Town> (Oslo), "letter," 12. | Berg, <Town> (Oslo), "letter"
+Official Document: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Photograph: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Tombstone: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Other: Berg, Town, Oslo, 12. | Berg, Town, Oslo.
+Microfilm: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Article in a Book: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Film: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).
+Website: Berg, <Town> (Oslo), 12. | Berg, <Town> (Oslo).)");
+}
+
 TEST(Footnotes, TellWhenTheyAreCut) {
     const MasterSource source{.title = u"Census"};
     Citation citation{.text = std::u16string(FootnoteMaxLength - 9, u'x'), .shows_text = true};

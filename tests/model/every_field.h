@@ -1,0 +1,72 @@
+#pragma once
+// Something in every field of a record that a user can fill, and all that a record holds as one text:
+// whatever moves records about must bring all of it.
+
+#include <set>
+
+#include "model/facts/facts.h"
+#include "model/fields/field_lists.h"
+#include "model/fields/field_text.h"
+#include "model/people/marriage.h"
+#include "model/sources/citations.h"
+#include "model/sources/notes.h"
+#include "model/sources/sources.h"
+
+inline std::set<FIELDCODE> EveryFieldOf(const FamilyFile& file, RecordRef record) {
+    const std::vector<FIELDCODE> facts = Field_BuildFactList(file, {.with_parts = true, .all = true});
+    std::set<FIELDCODE> codes(facts.begin(), facts.end());
+    for (FIELDCODE code = IND_NAME; code < FIELDCODE_LAST; ++code) codes.insert(code);
+    std::erase_if(codes, [&](FIELDCODE code) {
+        return Field_GetClass(code) != (record.marriage ? FieldClass::Marriage : FieldClass::Individual) ||
+               Field_GetCaption(&file, code, Caption::Name).empty();  // only the program's own business
+    });
+    return codes;
+}
+
+inline void FillEveryField(FamilyFile& file, RecordRef record) {
+    const RecordNo source =
+        Cite_NewSourceWithFields(file, {.title = record.marriage ? u"Banns" : u"Parish register"});
+    if (record.marriage) Mrg_SetStatus(file, record.number, StatusAnnulled);  // the first of its facts
+    int year = 1800;
+    for (const FIELDCODE code : EveryFieldOf(file, record)) {
+        const std::u16string number = ToUtf16(std::to_string(code));
+        std::u16string text;
+        switch (Field_GetType(code)) {
+            case FieldType::Date: text = ToUtf16(std::to_string(++year)); break;
+            case FieldType::Number: text = u"7"; break;
+            case FieldType::Name: text = u"Ann No" + number; break;
+            case FieldType::Text:
+            case FieldType::Title:
+            case FieldType::RefNum: text = u"No. " + number; break;
+            case FieldType::Citations:
+                EXPECT_TRUE(Cite_Add(file, record, code, {.source = source, .page = u"p. " + number}));
+                continue;
+            default: continue;
+        }
+        EXPECT_TRUE(Rec_SetFieldText(file, record, code, 0, text, nullptr)) << code;
+    }
+    Note_Set(file, record, u"A note.");
+}
+
+// A line for each field that holds something, with all its occurrences.
+inline std::string EveryField(const FamilyFile& file, RecordRef record) {
+    std::set<std::u16string> lines;
+    for (const FIELDCODE code : EveryFieldOf(file, record)) {
+        std::u16string values;
+        const int count = Fact_Number(code) == FactNone ? 1 : Fact_Count(file, record, code);
+        for (int i = 0; i < count; ++i) {
+            std::u16string value = Rec_GetFieldText(file, record, code, i);
+            if (Field_GetType(code) == FieldType::Flag && Ind_GetFlag(file, record.number, code))
+                value = u"yes";
+            if (Field_GetType(code) == FieldType::Citations)
+                for (const Citation& citation : Cite_Read(file, record, code, i))
+                    value += (citation.source ? Cite_GetSourceTitle(file, citation.source) + u' ' : u"") +
+                             citation.page + citation.text;
+            if (!value.empty()) values += u" | " + value;
+        }
+        if (!values.empty()) lines.insert(Field_GetCaption(&file, code, Caption::Name) + values + u'\n');
+    }
+    std::u16string all = Note_Get(file, record) + u'\n';
+    for (const std::u16string& line : lines) all += line;
+    return ToUtf8(all);
+}
