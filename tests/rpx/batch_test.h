@@ -23,25 +23,57 @@
 
 struct ScriptedOperator : RpxOperator {
     bool IsPresent() const override { return true; }
-    int Ask(const std::string& text, int style, const std::string&) override {
+    int Ask(const std::string& text, int style, const std::string& title) override {
         read += text + "\n";
         if (on_message) on_message(text);
-        if ((style & 7) == MessageOk) return AnswerOk;
-        return Next(answers).value_or(AnswerCancel);
+        const int answer =
+            (style & 7) == MessageOk ? AnswerOk : Next(answers).value_or(static_cast<int>(AnswerCancel));
+        Note((title.empty() ? "" : title + ": ") + text + " [" + std::to_string(style) + " -> " +
+             std::to_string(answer) + "]");
+        return answer;
     }
+    bool ShowFile(const std::string& path) override { return Note("shows " + path), shows_files; }
+    void Beep() override { Note("beep"); }
     void Pause(int) override {}
     bool WantsStop() override { return stops && stops(); }
+    void OpenStatus(RpxStatusWindow which) override {
+        Note("window " + std::to_string(static_cast<int>(which)));
+    }
+    void ShowStatus(int field, const std::vector<std::string>& texts) override {
+        Note("  #" + std::to_string(field) + " " + Rpx_Join(texts, " | "));
+    }
+    void DisableStatus(int field) override { Note("  #" + std::to_string(field) + " is grey"); }
     void ShowVolumeLine(const std::string& line, bool is_new) override {
         if (is_new) lines.emplace_back();
         lines.back() = line;
+        Note((is_new ? "  + " : "  = ") + line);
     }
-    std::optional<std::int32_t> AskMailing(int) override { return Next(mailings); }
-    void ShowRejects(const std::vector<RpxReject>& list, bool) override { rejects = list; }
-    RpxDiskAnswer AskForDisk() override { return Next(disks).value_or(RpxDiskAnswer::Exit); }
+    void AwaitStatusRead() override { Note("waits until it is read"); }
+    void CloseStatus() override { Note("window closed"); }
+    std::optional<std::int32_t> AskMailing(int instructions) override {
+        Note("which mailing? " + (instructions ? Rpx_Text(instructions) : ""));
+        return Next(mailings);
+    }
+    void ShowRejects(const std::vector<RpxReject>& list, bool by_name) override {
+        rejects = list;
+        for (const RpxReject& reject : list)
+            Note("rejected " + (by_name ? reject.name : "") + ": " + RpxError{reject.code}.Text());
+    }
+    RpxDiskAnswer AskForDisk() override {
+        Note("next disk?");
+        return Next(disks).value_or(RpxDiskAnswer::Exit);
+    }
+    RpxDailyAnswer AskDailyFile(const std::string& name, bool may_overwrite) override {
+        Note("append to " + name + (may_overwrite ? ", or overwrite it?" : "?"));
+        return Next(daily).value_or(RpxDailyAnswer::Append);
+    }
     bool EditSubmission(RpxEntry& entry) override { return entry.record.entered = !edit || edit(entry); }
-    std::optional<int> AskCdNumber(int) override { return 7; }
+    std::optional<int> AskCdNumber(int title) override { return Note(Rpx_Text(title)), 7; }
     bool AskOptions(RpxCdOptions& chosen) override { return chosen = options, true; }
-    std::optional<std::string> ChooseFile(int, int) override { return list; }
+    std::optional<std::string> ChooseFile(int title, int filter) override {
+        return Note("choose " + Rpx_Text(title) + " " + Rpx_Text(filter)), list;
+    }
+    void Note(const std::string& event) { seen += event + "\n"; }
 
     template <class T>
     static std::optional<T> Next(std::deque<T>& queue) {
@@ -54,13 +86,17 @@ struct ScriptedOperator : RpxOperator {
     std::deque<int> answers;
     std::deque<std::int32_t> mailings;
     std::deque<RpxDiskAnswer> disks;
+    std::deque<RpxDailyAnswer> daily;
     std::function<bool(RpxEntry&)> edit;
     std::function<bool()> stops;
     std::function<void(const std::string&)> on_message;
     RpxCdOptions options;
     std::string list;
 
+    bool shows_files = false;
+
     std::string read;  // all messages
+    std::string seen;  // and all else that happened on the screen, in order
     std::vector<std::string> lines;
     std::vector<RpxReject> rejects;
 };

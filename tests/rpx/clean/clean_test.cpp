@@ -1,6 +1,10 @@
+#include <regex>
+
 #include "../batch_test.h"
 #include "model/facts/facts.h"
 #include "model/fields/fields.h"
+#include "model/people/attachment_list.h"
+#include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "rpx/clean/bogon_report.h"
@@ -8,6 +12,8 @@
 #include "rpx/clean/standards.h"
 #include "rpx/clean/trigger_report.h"
 #include "storage/file/preferences.h"
+#include "storage/objects/attachment.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -71,6 +77,50 @@ TEST_F(Cleaning, TriggerLinesKeepTheirColumns) {
         EXPECT_HAS(Report(), part);
 }
 
+// A word in every place where a family file has room for a text: both reports tell where.
+TEST_F(Cleaning, NoTextIsPassedOver) {
+    int count = 0;
+    const auto word = [&] { return u"Shit " + ToUtf16(std::to_string(++count)); };
+    const auto fill = [&](RecordRef record, std::initializer_list<FIELDCODE> facts, const char16_t* own) {
+        std::vector<FIELDCODE> fields = facts;
+        fields.push_back(record.marriage ? Field_MrgFactByName(file, own) : Field_IndFactByName(file, own));
+        for (const FIELDCODE fact : fields) {
+            Fact_SetLineText(file, record, fact, 0, word());
+            Cite_Add(file, record, fact,
+                     {Cite_NewSourceWithFields(file, {.title = u"Book"}), word(), word()});
+        }
+        Note_Set(file, record, word());
+        const RecordNo picture = Attch_Create(file, 0);
+        (record.marriage ? Attch_SetMrgOwner : Attch_SetIndOwner)(file, picture, record.number);
+        for (const FIELDCODE text : {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DESCRIPTION})
+            Attch_SetText(file, picture, text, word());
+        Rec_SetAttch(file, record, AttchFixedPositions + 1, picture);
+    };
+    const RecordNo n = AddPerson(file, u"John \\Shit\\");
+    Ind_SetName(file, n, IND_AKA, Name_SetText(word()));
+    Ind_SetTitle(file, n, word());
+    Ind_SetRefNum(file, n, word());
+    for (const FIELDCODE field : {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY,
+                                  IND_PHONE, IND_MEDICAL, IND_DEATH_CAUSE})
+        Ind_SetFactLine(file, n, field, word());
+    for (const FIELDCODE field : {IND_NAME, IND_MEDICAL, IND_DEATH_CAUSE})
+        Cite_Add(file, IndRef(n), field,
+                 {Cite_NewSourceWithFields(file, {.title = u"Book"}), word(), word()});
+    fill(IndRef(n), {IND_DATE_0, IND_DATE_1, IND_DATE_2, IND_DATE_14}, u"Shit job");
+    const RecordNo family = AddFamily(file, n, AddPerson(file, u"Ann Berg", SexFemale));
+    Mrg_SetRefNum(file, family, word());
+    fill(MrgRef(family), {MRG_DATE_0, MRG_DATE_1, MRG_DATE_2}, u"Shit wedding");
+    Cite_NewSourceWithFields(file, {word(), word(), word(), word(), word(), word(), word(), word()});
+    for (int slot = 0; slot < PrefLabelCount; ++slot) DBPrefsSetLabelSlot(file, slot, word());
+    for (int title = 0; title < 5; ++title) DBPrefsSetTitleText(file, title, word());
+
+    const RpxSubmitData sender{.last = "Shit"};
+    Bogon_CheckTree(rules, file, 5, &sender, {}, report);
+    report.Append("\r\n");
+    Trigger_CheckTree(rules, file, 5, report);
+    ExpectAsKept("looks/batch_bad_words.txt", std::regex_replace(Report(), std::regex("\r"), ""));
+}
+
 TEST_F(Cleaning, PartsOfNamesMoveOnlyWhereThereIsRoom) {
     const RecordNo doctor = AddPerson(file, u"Dr. JOHN (Jack) smith"),
                    full = AddPerson(file, u"Rev. Jim Smith"), tidy = AddPerson(file, u"Ann Smith");
@@ -124,6 +174,24 @@ TEST_F(Cleaning, DatesThatCantBeAreCleared) {
     Ind_SetFactDate(file, old, IND_DATE_0, DateEmpty);
     standardize();
     EXPECT_EQ(Born(slip), DateEmpty);
+}
+
+TEST_F(Cleaning, WeddingsOfTheFutureAreClearedAndFactsKeepTheirNames) {
+    const RecordNo family =
+                       AddFamily(file, AddPerson(file, u"A Berg"), AddPerson(file, u"B Berg", SexFemale)),
+                   other = AddFamily(file, AddPerson(file, u"C Berg"), AddPerson(file, u"D Berg", SexFemale));
+    Mrg_SetFactDate(file, family, MRG_DATE_0, DateSet(now + 1, 0, 0, DatePlain));
+    Mrg_SetFactDate(file, other, MRG_DATE_0, DateSet(1850, 0, 0, DatePlain));
+    DBPrefsSetLabelSlot(file, 3, u"Guild");
+    DBPrefsSetTitleText(file, 0, u"Squire");
+    DBPrefsSetCutoffYear(file, 1700);
+    RpxStandards standards(file, 5, report, report);
+    for (const RecordNo marriage : {family, other}) standards.CheckMarriage(marriage);
+    EXPECT_EQ(Mrg_GetFactDate(file, family, MRG_DATE_0), DateEmpty);
+    EXPECT_EQ(DateGetYear(Mrg_GetFactDate(file, other, MRG_DATE_0)), 1850);
+    EXPECT_EQ(DBPrefsGetLabelSlot(file, 3), u"Guild");
+    EXPECT_NE(DBPrefsGetTitleText(&file, 0), u"Squire");
+    EXPECT_EQ(DBPrefsGetCutoffYear(&file), 1700);
 }
 
 TEST_F(Cleaning, EstimatesAndWhoIsLiving) {

@@ -53,6 +53,55 @@ TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");
 }
 
+TEST_F(Drives, AnInspectionTellsWhatEachDiskIs) {
+    Mount(stick);
+    const std::pair<const char*, const char*> disks[] = {
+        {"00000103L4$", "was processed by the stage Load. It holds submissions 00000001 to 00000003."},
+        {"00000103I4$", "was processed by the stage In. It holds"},
+        {"00000500L5$", "stands for submission 00000005 alone, which could not be loaded."},
+        {"00000402M6$", "belongs to submission 00000004: it is disk 2 of a backup"},
+        {"F2612310002", "is disk 2 of a backup on several disks, made on 12/31/2026."},
+        {"F9902280012", "is disk 12 of a backup on several disks, made on 02/28/1999."},
+        {"F2612310001", "\"F2612310001\" has not been loaded."},
+        {"F9902290002", "\"F9902290002\" has not been loaded."},
+        {"F2612310000", "\"F2612310000\" has not been loaded."},
+        {"F9912317", "is a backup (disk: Unknown) made on 12/31/1999."},
+        {"HOLIDAYS", "\"HOLIDAYS\" has not been loaded."}};
+    for (const auto& [label, told] : disks) {
+        Put(stick + ".vinekeep-volume", label);
+        op.read.clear();
+        op.disks = {RpxDiskAnswer::Inserted};
+        EXPECT_EQ(Stage(RpxMode::In, {.source = stick, .inspect = true}), 0);
+        EXPECT_HAS(op.read, told);
+    }
+    EXPECT_EQ(Stage(RpxMode::In, {.inspect = true}), RpxRefused) << "no drive is named";
+}
+
+// What the operator reads on the envelope, and what the drive says.
+TEST_F(Drives, AnEnvelopeThatIsWrongIsAskedAbout) {
+    Put(root + "incoming/00000009.dat", "");
+    Mount(stick);
+    op.edit = [](RpxEntry&) { return true; };
+    const struct {
+        RpxDiskAnswer marked;
+        int answer;
+        const char *label, *told;
+    } cases[] = {
+        {RpxDiskAnswer::MarkedBad, AnswerYes, "00000901LA$", "was loaded. Give it to the supervisor"},
+        {RpxDiskAnswer::MarkedBad, AnswerYes, "", "wasn't loaded. Have it loaded again"},
+        {RpxDiskAnswer::MarkedBad, AnswerNo, "", "The volume has not been loaded yet"},
+        {RpxDiskAnswer::Inserted, AnswerNo, "", "The volume has not been loaded yet"}};
+    for (const auto& c : cases) {
+        Put(stick + ".vinekeep-volume", c.label);
+        op.read.clear();
+        op.disks = {c.marked};
+        op.answers = {c.answer};
+        Stage(RpxMode::In, {.source = stick});
+        EXPECT_HAS(op.read, c.told);
+        EXPECT_EQ(Has(op.read, "really checked"), c.marked == RpxDiskAnswer::MarkedBad);
+    }
+}
+
 TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
     Mount(stick);
     op.answers = {AnswerOk};

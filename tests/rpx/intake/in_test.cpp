@@ -49,6 +49,51 @@ TEST_F(Entering, AMissingOriginalEndsTheStageBeforeAnyDialog) {
     EXPECT_EQ(Enter(), RPX_ORIG_MISSING);
 }
 
+TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
+    Put(root + "daily.busy", "");
+    EXPECT_EQ(Enter(), RpxRefused);
+    EXPECT_HAS(op.read, "The daily run is going on");
+    File_Delete(root + "daily.busy");
+    Put(root + "in.busy", "");
+    op.answers = {AnswerCancel};
+    EXPECT_EQ(Enter(), RpxRefused);
+    EXPECT_TRUE(File_Exists(root + "in.busy")) << "it is the other's";
+    EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat");
+    op.answers = {AnswerOk};
+    EXPECT_EQ(Enter(), 0);
+    EXPECT_FALSE(File_Exists(root + "in.busy"));
+    Put(root + "customer.map", "");
+    EXPECT_EQ(Enter(), RpxRefused);
+    EXPECT_HAS(op.read, "scripts/batch-setup makes one");
+}
+
+TEST_F(Entering, TheDaysRowsAreContinuedOrBegunAnew) {
+    const std::string rows = RpxFolders().DailyRows();
+    Put(rows, "before\r\n");
+    op.daily = {RpxDailyAnswer::Exit};
+    EXPECT_EQ(Enter(), 0);
+    EXPECT_EQ(Rows(), "before\r\n");
+    Put(RpxFolders().DailyRows(1), "older");
+    Set("AllowOverwrite", 1);
+    op.daily = {RpxDailyAnswer::Overwrite};
+    EXPECT_EQ(Enter(), 0);
+    EXPECT_HAS(op.seen, "append to " + Rpx_FileName(rows) + ", or overwrite it?");
+    EXPECT_TRUE(Rows().starts_with("\"00000001\","));
+    EXPECT_EQ(Get(rows.substr(0, rows.size() - 4) + "-02.old"), "before\r\n");
+    EXPECT_EQ(Get(rows.substr(0, rows.size() - 4) + "-01.old"), "older");
+}
+
+TEST_F(Entering, EveryFileCanCountAsItsVolumesFirst) {
+    Set("AllPrimary", 1);
+    op.edit = [](RpxEntry& entry) {
+        EXPECT_EQ(entry.record.last, "");
+        return entry.record.last = "Berg", true;
+    };
+    ASSERT_EQ(Enter(), 0);
+    EXPECT_EQ(RpxSubmit_ReadFile(root + "loaded/00000000/00000002.vkw").primary, std::nullopt);
+    EXPECT_HAS(Rows(), "\"2.ged\",\"yes\"");
+}
+
 TEST_F(Entering, InspectionEndsAfterTheLastFolder) {
     EXPECT_EQ(Stage(RpxMode::In, {.source = post, .folders = true, .inspect = true}), 0);
     EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");

@@ -11,6 +11,7 @@
 #include "rpx/intake/pieces.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
+#include "storage/check/check_context.h"
 #include "storage/file/old_formats.h"
 #include "storage/records/ind_record.h"
 
@@ -85,6 +86,9 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
               "Sue|a.sub|Smith.GED|Duplicate: old/copy.ged");
     EXPECT_EQ(first.mailing, 12);
     EXPECT_EQ(Data(3).original_format, "CMV Backup 2.0 (format 33) FBC");
+    EXPECT_EQ(Data(4).original_size, Rpx_FileSize(root + "originals/00000000/00000004.fbc") +
+                                         Rpx_FileSize(root + "originals/00000000/00000004.f02") +
+                                         Rpx_FileSize(root + "originals/00000000/00000004.f03"));
     EXPECT_EQ(Data(4).last, "Berg");
     for (const int n : {2, 3, 4}) {
         const std::string path = root + "loaded/00000000/0000000" + std::to_string(n) + ".vkw";
@@ -169,6 +173,27 @@ TEST_F(Loading, WhatARepairLosesIsTold) {
     EXPECT_HAS(op.lines.at(0), "Damaged");
     ASSERT_EQ(Enter(), 0) << op.read;
     EXPECT_EQ(RpxSubmit_ReadFile(root + "loaded/00000000/00000001.vkw").status, RpxCheckFailed);
+}
+
+// Carl is in the file, but nobody can read him.
+TEST_F(Loading, WhoIsLostInARepairIsNamed) {
+    Check_SetPass(CheckPass::NameSearch, [](CheckContext& context) {
+        for (RecordNo n = 1; n <= Ind_GetCount(context.file); ++n)
+            if (Ind_GetName(context.file, n).text.starts_with(u"Carl"))
+                Check_Subject(context, CheckSubject::Individual, n, [] { Error(ErrorFileMissing); });
+    });
+    Put(post + "a.sub/a.vkw", Family());
+    EXPECT_EQ(Load(), 0) << op.read;
+    Check_SetPass(CheckPass::NameSearch, nullptr);
+    EXPECT_EQ(RpxStatus_ToLetters(Data(1).status), "OX");
+    EXPECT_EQ(Data(1).last, "Berg") << "the sender is read from what is left";
+    EXPECT_EQ(Names(root + "loaded/00000000"), "00000001.rem 00000001.vkw");
+    EXPECT_EQ(Ind_GetCount(*Db_Open(root + "loaded/00000000/ind_rem/00000001.vkw")), 1u)
+        << "for the supervisor";
+    EXPECT_HAS(Names(root + "held"), "00000001.vkw");
+    EXPECT_HAS(Get(root + "Load.log"), "The repair had to remove individuals");
+    ASSERT_EQ(Enter(), 0) << op.read;
+    EXPECT_HAS(Get(RpxFolders().DailyRows()), "|Carl Berg\n\"\r\n");
 }
 
 // Whatever the damage, the submission is at fault, and neither the disk nor the program.

@@ -139,7 +139,8 @@ void GedImport::ImportSubmitter() {
         });
     });
     if (lines.size() == 2) submitter.address2 = lines.front();
-    if (!lines.empty() && !Ged_SplitCityLine(lines.back(), submitter) && submitter.city.empty())
+    // Many files name the city once more by itself; then the lines aren't taken apart.
+    if (!lines.empty() && submitter.city.empty() && !Ged_SplitCityLine(lines.back(), submitter))
         submitter.city = lines.back();
     if (submitter != UserInfo()) Ged_StoreSubmitter(file_, submitter);
 }

@@ -1,0 +1,64 @@
+// The command line, and what the status window says of the operator's choices.
+
+#include "batch_test.h"
+
+namespace {
+
+TEST(BatchEntry, EachStageHasItsOwnSwitches) {
+    const auto read = [](std::vector<std::string> words) {
+        const RpxCommandLine line = Rpx_ParseCommandLine(words);
+        const RpxSwitches& s = line.switches;
+        std::string text = std::to_string(static_cast<int>(line.mode)) + " " + s.source + "|" + s.input +
+                           "|" + s.output_folder + "|" + s.log;
+        for (const auto& [is_on, name] : {std::pair(s.folders, " folders"),
+                                          {s.inspect, " inspect"},
+                                          {s.timing, " timing"},
+                                          {s.no_pack, " nopack"},
+                                          {s.delete_packed, " delete"}})
+            if (is_on) text += name;
+        return text + (line.ignored.empty() ? "" : " ignored: " + Rpx_Join(line.ignored, " "));
+    };
+    EXPECT_EQ(read({"load", "-SOURCE:/Post", "-folders", "-inspect"}),
+              "1 /Post||| folders ignored: -inspect");
+    EXPECT_EQ(read({"In", "-source:/p", "-Folders", "-inspect", "-timing"}),
+              "2 /p||| folders inspect ignored: -timing");
+    EXPECT_EQ(read({"MUNGE", "-timing", "-source:/p"}), "3 ||| timing ignored: -source:/p");
+    EXPECT_EQ(read({"INDEX", "-delete", "-nopack", "x"}), "4 ||| nopack delete ignored: x");
+    EXPECT_EQ(read({"RPXALL", "-infile:a b", "-OUTDIR:o", "-LOG:l", "-folders"}),
+              "8 |a b|o|l ignored: -folders");
+    EXPECT_EQ(read({"RPXALL", "-INFILE:"}), "8 ||| ignored: -INFILE:");
+    EXPECT_EQ(read({"cmvconv", "a.CMV", "b.CMV"}), "9 |a.CMV|| ignored: b.CMV");
+    EXPECT_EQ(read({"CMVCONV", "-x"}), "9 ||| ignored: -x");
+    EXPECT_EQ(read({}) + read({"sort", "x"}), "0 |||0 ||| ignored: x");
+}
+
+struct Choices : BatchTest {};
+
+TEST_F(Choices, TheSummaryOfARun) {
+    const std::pair<RpxCdOptions, const char*> cases[] = {
+        {{}, "All processing; All reports"},
+        {RpxPreliminaryRun, "No processing; All reports"},
+        {RpxProductionRun, "All processing; No reports"},
+        {{.reject_bogus = true, .estimate = false, .trigger_report = false},
+         "Processing without date estimation; Bogon, Standards, Location reports; Bogon rejection"},
+        {{.reject_insane = true, .standardize = false, .collect = false, .bogon_report = false},
+         "Processing without standardization, collection; Trigger word, Standards, Location reports; Sanity "
+         "rejection"},
+        {{.reject_bogus = true, .reject_insane = true},
+         "All processing; All reports; Bogon and sanity rejection"}};
+    for (const auto& [options, text] : cases) EXPECT_EQ(RpxCdOptions_Summary(options), text);
+}
+
+TEST_F(Choices, AStageWithoutItsFoldersDoesntStart) {
+    std::filesystem::remove(root + "held");
+    EXPECT_EQ(Load(), RpxRefused);
+    EXPECT_HAS(op.read, "The folder \"held\" is missing: " + root + "held");
+    std::filesystem::remove(root + "Version29");
+    for (const RpxMode stage : {RpxMode::Munge, RpxMode::Index}) {
+        op.read.clear();
+        EXPECT_EQ(Stage(stage), RpxRefused);
+        EXPECT_HAS(op.read, "The folder \"Version29\" is missing");
+    }
+}
+
+}  // namespace
