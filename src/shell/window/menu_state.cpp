@@ -8,6 +8,7 @@
 #include "shell/commands/commands.h"
 #include "shell/start/edition.h"
 #include "shell/views/view_switch.h"
+#include "texts/shared.h"
 #include "texts/shell.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
@@ -77,6 +78,16 @@ void OfferUndoAppend(const MainState& main, Menu popup) {
 }
 
 // ---- texts ----
+
+// Charts and scrapbooks name what these would take. Everywhere else they take what is selected in a field.
+void ResetClipboardItems(Menu edit) {
+    constexpr std::pair<int, int> items[] = {{CommandCut, Text::MenuCut},
+                                             {CommandCopy, Text::MenuCopy},
+                                             {CommandPaste, Text::MenuPaste},
+                                             {CommandDelete, Text::MenuDelete}};
+    for (const auto& [command, text] : items)
+        Menu_SetText(edit, command, Text_Format(String_Load(text), {std::u16string()}));
+}
 
 // Commands that mean something else in a kind of view.
 constexpr struct {
@@ -189,6 +200,7 @@ void Main_BuildMenuBar(const MainState& main) {
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     if (InetMenu_Build(main.app, popup)) return;
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
+    if (Menu_GetPopupKey(popup) == PopupEdit) ResetClipboardItems(popup);
     for (int i = 0; i < GetMenuItemCount(popup); ++i) {
         const ItemState state = StateOf(main, popup, i);
         EnableMenuItem(popup, i, MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));

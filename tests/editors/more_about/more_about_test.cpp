@@ -1,11 +1,10 @@
 // The pages of More About in a window: what is stored when, and where.
 
-#include "editors/more_about/more_about.h"
+#include "editors/more_about/more_about_test.h"
 
 #include <filesystem>
 #include <thread>
 
-#include "editors/family/family_page_test.h"
 #include "model/facts/facts.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -15,30 +14,6 @@
 #include "support/full_disk.h"
 
 namespace {
-
-struct MoreAboutTest : FamilyPageTest {
-    MoreAboutTest() {
-        MoreAbout_Startup();
-        for (const RecordNo n : {john, mary})
-            Ind_SetName(*app.file, n, IND_NAME, Name_SetText(n == john ? u"John Smith" : u"Mary Jones"));
-    }
-    void Show(int kind) {
-        Window_Destroy(std::exchange(app.view, nullptr));
-        app.individual = john;
-        page = ViewKind_GetMaker(kind)->page(kind, app);
-        app.view = page.window;
-        Focus_Set(page.window);
-        Play("");
-    }
-    void TurnTo(RecordNo person) {
-        app.individual = person;
-        Window_SendMessage(app.view, VIEW_CURRENT_CHANGED);
-        Play("");
-    }
-    std::string Focused() { return ToUtf8(Window_GetText(Focus_Get())); }
-
-    const RecordNo john = Rec_NewInd(*app.file, SexMale), mary = Rec_NewInd(*app.file, SexFemale);
-};
 
 TEST_F(MoreAboutTest, TypedTextStaysWithItsPersonWhenAnotherBecomesCurrent) {
     Show(AddressPage);

@@ -1,0 +1,83 @@
+// The Books window: what keys, buttons, menus and drags do to the book.
+
+#include "books/book_test.h"
+#include "books/window/books_view.h"
+#include "driver/drive.h"
+#include "storage/books/book_numbering.h"
+
+namespace {
+
+struct BooksWindowTest : BookTest {
+    // A new book in a new window. -> its items behind the title page
+    std::string After(const std::string& steps) {
+        const RecordNo shown = BookList_NewBook(*file, u"The Bergs", {});
+        for (const char16_t* title : {u"Anna", u"Berta", u"Clara"})
+            BookList_Add(*file, shown, BookMaxItems, {BookTextItem, title}, {});
+        BookList_Add(*file, shown, BookMaxItems, {BookIndex, u"Index"}, {});
+        BookList_SetCurrent(*file, shown);
+        InWorkspace([&](AppState& app) {
+            const ViewPage page = BooksView_Create(BooksView, app);
+            app.view = page.window;
+            Focus_Set(page.window);
+            Drive_Play(steps);
+            Drive_Finish();
+            Window_Destroy(std::exchange(app.view, nullptr));
+        });
+        const std::string titles = Titles(*file, shown);
+        Book_Delete(*file, shown);
+        return titles.substr(titles.find(';') + 1);
+    }
+    std::string SavedViews() { return Titles(*file, Book_GetSavedViews(*file)); }
+};
+
+TEST_F(BooksWindowTest, ItemsAreAddedOrderedAndRemoved) {
+    const struct {
+        const char *steps, *expected;
+    } cases[] = {
+        {"click Berta\nclick Move Up", "Berta;Anna;Clara;Index;"},
+        {"click Berta\nclick Move Down\nclick Move Down", "Anna;Clara;Berta;Index;"},
+        {"click Anna\nclick Move Up", "Anna;Berta;Clara;Index;"},
+        {"click Clara\nkey Up\nkey Del", "Anna;Clara;Index;"},
+        {"click Clara\nclick Remove\nclick Remove", "Anna;Index;"},
+        {"click Title Page\nclick Remove", "Anna;Berta;Clara;Index;"},
+        {"click Calendar\nkey Enter", "Anna;Berta;Clara;Calendar;Index;"},
+        // The selection goes on to the next one that can be added.
+        {"click Calendar\nclick #1001\nclick #1001", "Anna;Berta;Clara;Calendar;Custom Report;Index;"},
+        // Lines between the groups are passed over.
+        {"click Timeline\nkey Down 2\nkey Enter", "Anna;Berta;Clara;Calendar;Index;"},
+        {"click Calendar\nkey Up 2\nkey Enter", "Anna;Berta;Clara;Timeline;Index;"},
+        {"double Calendar", "Anna;Berta;Clara;Calendar;Index;"},
+        {"click Calendar\nkey Tab\nkey Enter", "Anna;Berta;Clara;Calendar;Index;"},
+        {"drag Clara to Anna", "Clara;Anna;Berta;Index;"},
+        {"drag Anna to Clara", "Berta;Clara;Anna;Index;"},
+        {"drag Anna to Title Page", "Anna;Berta;Clara;Index;"},
+        {"drag Calendar to Berta", "Anna;Calendar;Berta;Clara;Index;"},
+        {"right Berta\nclick Remove Item", "Anna;Clara;Index;"},
+        {"right Title Page\ngrey Remove Item\nkey Esc", "Anna;Berta;Clara;Index;"},
+        {"right Calendar\ngrey Delete Saved View", "Anna;Berta;Clara;Index;"},
+        {"right Calendar\nclick Add to Book", "Anna;Berta;Clara;Calendar;Index;"},
+        {"click Berta\nclick Properties\nkey Ctrl+A\ntype Bertha\nanswer OK", "Anna;Bertha;Clara;Index;"},
+    };
+    for (const auto& each : cases) EXPECT_EQ(After(each.steps), each.expected) << each.steps;
+}
+
+TEST_F(BooksWindowTest, ButtonsAreGreyWhereTheyWouldDoNothing) {
+    After(
+        "click Calendar\ngrey Remove\ngrey Edit\ngrey Properties\ngrey Move Up\ngrey Move Down\n"
+        "click Anna\ngrey #1001\nclick Remove\nclick Calendar\nclick #1001\nclick Title Page\ngrey #1001");
+}
+
+TEST_F(BooksWindowTest, AnItemDraggedToTheLeftIsASavedView) {
+    After("drag Index to Calendar");
+    EXPECT_EQ(SavedViews(), "");
+    After(
+        "click Timeline\nclick #1001\nclick Timeline\nkey Tab 2\nkey End\nkey Up\nclick Properties\nkey "
+        "Ctrl+A\n"
+        "type Years\nanswer OK\ndrag Years to Calendar");
+    EXPECT_EQ(SavedViews(), "Years;");
+    EXPECT_EQ(After("double Years"), "Anna;Berta;Clara;Years;Index;");
+    After("right Years\nclick Delete Saved View");
+    EXPECT_EQ(SavedViews(), "");
+}
+
+}  // namespace

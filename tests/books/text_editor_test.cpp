@@ -1,0 +1,110 @@
+// A text in the editor's window: keys, mouse and commands, and what is stored in the end.
+
+#include "books/book_test.h"
+#include "books/text/editor_window.h"
+#include "driver/drive.h"
+#include "platform/ui/services/clipboard.h"
+
+namespace {
+
+struct TextEditorTest : BookTest {
+    TextEditorTest() {
+        main.owner.view = GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 900, 650},
+                                        main.owner.main_window, 0, Window_DefProc);
+    }
+
+    // "C+2 plain *bold* /italic/ _underlined_ 15:larger", a line for each paragraph: how it is aligned, and
+    // how many steps it is indented.
+    static std::string Described(const RichTextDoc& doc) {
+        std::string all;
+        for (const RichParagraph& paragraph : doc.paragraphs) {
+            if (&paragraph != &doc.paragraphs.front()) all += '\n';
+            const ParaFormat& format = doc.para_formats[paragraph.format];
+            if (format.align != ParaAlign::Left) all += "LCRJ"[static_cast<int>(format.align)];
+            if (format.left_indent) all += "+" + std::to_string(format.left_indent / 1200);
+            if (format.align != ParaAlign::Left || format.left_indent) all += " ";
+            Rich_Walk(
+                paragraph.text, paragraph.runs, paragraph.marks,
+                [&](std::u16string_view text, std::uint32_t number) {
+                    const CharFormat& letters = doc.char_formats[number];
+                    const std::string mark = std::string(letters.bold ? "*" : "") +
+                                             (letters.italic ? "/" : "") + (letters.underline ? "_" : "");
+                    if (letters.half_points != 24) all += std::to_string(letters.half_points / 2) + ":";
+                    all += mark + ToUtf8(text) + std::string(mark.rbegin(), mark.rend());
+                },
+                [](const RichMark&) {});
+        }
+        return all;
+    }
+    std::string After(std::u16string_view text, const std::string& steps) {
+        const BookItem item = Add(BookTextItem, u"Text");
+        BookText_Save(*file, item, TextOf(text));
+        const int error = InWorkspace([&](AppState& app) {
+            Drive_Play(steps + "\nkey Ctrl+W");
+            TextEd_OpenEditor(app, item);
+            Drive_Finish();
+        });
+        EXPECT_EQ(error, 0);
+        const std::string after = Described(BookText_Load(*file, item).doc);
+        Book_DeleteItem(*file, item);
+        return after;
+    }
+};
+
+TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
+    const struct {
+        const char *steps, *expected;
+    } cases[] = {
+        {"key Shift+End\nkey Ctrl+B", "*The old mill*\nburned down"},
+        {"key Ctrl+Shift+Right\nkey Ctrl+I\nkey Right\nkey Ctrl+Shift+Right\nkey Ctrl+U",
+         "/The /_old _mill\nburned down"},
+        {"key Ctrl+A\nkey Ctrl+B\nkey Ctrl+I\nkey Ctrl+B", "/The old mill/\n/burned down/"},
+        {"key Ctrl+E\nkey Down\nkey Ctrl+R", "C The old mill\nR burned down"},
+        {"key Ctrl+A\nkey Ctrl+J\nkey Ctrl+Home\nkey Ctrl+L", "The old mill\nJ burned down"},
+        {"key Ctrl+M 3\nkey Ctrl+Shift+M\nkey Down\nkey Ctrl+Shift+M", "+2 The old mill\nburned down"},
+        {"key Down\nkey Ctrl+M 30\nkey Home\nkey Backspace", "The old millburned down"},
+        {"key End\nkey Ctrl+Backspace\nkey Home\nkey Del\nkey Ctrl+Del", "old \nburned down"},
+        {"key End\nkey Shift+Enter\nkey Tab\ntype x\nkey Enter\ntype y",
+         "The old mill\xE2\x80\xA8\tx\ny\nburned down"},
+        {"key Ctrl+End\nkey Ctrl+Left\nkey Ctrl+X\ntype \"all \"", "The old mill\nburned all down"},
+        {"key Ctrl+Shift+Right\nkey Ctrl+X\nkey Ctrl+End\nkey Ctrl+V", "old mill\nburned downThe "},
+        {"key Shift+Down\nkey Ctrl+C\nkey Right\nkey Ctrl+V 2",
+         "The old mill\nThe old mill\nThe old mill\nburned down"},
+        {"key Shift+End\nkey Del\nkey Ctrl+Z\nkey Ctrl+Z\nkey Ctrl+Y", "\nburned down"},
+        {"key Shift+End\nmenu Format > Font and Size\nclick #1001\nkey Ctrl+A\ntype 30\nclick OK",
+         "30:The old mill\nburned down"},
+        {"menu Format > Bold\ntype Look\nmenu Format > Bold\ntype !", "*Look*!The old mill\nburned down"},
+        {"grey Edit > Cut\ngrey Edit > Copy\ngrey Edit > Delete\ngrey Edit > Undo\ngrey Edit > Redo\n"
+         "grey Picture > Size Picture\nmenu Edit > Select All\nmenu Edit > Delete",
+         ""},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(After(u"The old mill\nburned down", each.steps), each.expected) << each.steps;
+}
+
+TEST_F(TextEditorTest, TheMouseSelectsAndTheTextFollowsTheCaret) {
+    const struct {
+        const char *steps, *expected;
+    } cases[] = {
+        {"double \"The old mill\" at 3,5\ntype A", "A old mill\nburned down"},
+        {"click \"burned down\"\nkey Home\ntype \"It \"", "The old mill\nIt burned down"},
+        {"drag \"The old mill\" to \"burned down\"\nkey Ctrl+E", "C The old mill\nC burned down"},
+        {"key Ctrl+End\nkey Enter 90\ntype end\nkey PgUp 9\ntype \"See \"\nkey PgDn 9\nkey End\n"
+         "key Backspace 93",
+         "See The old mill\nburned down"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(After(u"The old mill\nburned down", each.steps), each.expected) << each.steps;
+}
+
+TEST_F(TextEditorTest, OtherProgramsGetAndGivePlainText) {
+    After(u"one\ntwo", "key Ctrl+A\nkey Ctrl+B\nkey Ctrl+C");
+    EXPECT_EQ(Clipboard_GetText(), u"one\ntwo");
+    Clipboard_Open(main.owner.main_window);
+    Clipboard_Empty();
+    Clipboard_SetText(u"three\nfour");
+    Clipboard_Close();
+    EXPECT_EQ(After(u"one\ntwo", "key Ctrl+I\nkey End\nkey Ctrl+V"), "onethree\nfour\ntwo");
+}
+
+}  // namespace
