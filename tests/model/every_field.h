@@ -11,6 +11,7 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "platform/base/resources/texts.h"
 
 inline std::set<FIELDCODE> EveryFieldOf(const FamilyFile& file, RecordRef record) {
     const std::vector<FIELDCODE> facts = Field_BuildFactList(file, {.with_parts = true, .all = true});
