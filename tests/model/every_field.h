@@ -2,6 +2,7 @@
 // Something in every field of a record that a user can fill, and all that a record holds as one text:
 // whatever moves records about must bring all of it.
 
+#include <map>
 #include <set>
 
 #include "model/facts/facts.h"
@@ -24,28 +25,34 @@ inline std::set<FIELDCODE> EveryFieldOf(const FamilyFile& file, RecordRef record
     return codes;
 }
 
-inline void FillEveryField(FamilyFile& file, RecordRef record) {
+// `letter` tells the texts of two such records apart; later letters have later dates and larger numbers.
+inline void FillEveryField(FamilyFile& file, RecordRef record, char16_t letter = u'A') {
     const RecordNo source =
         Cite_NewSourceWithFields(file, {.title = record.marriage ? u"Banns" : u"Parish register"});
     if (record.marriage) Mrg_SetStatus(file, record.number, StatusAnnulled);  // the first of its facts
-    int year = 1800;
+    int year = 1800 + letter - u'A';
+    std::map<FIELDCODE, std::u16string> typed;
     for (const FIELDCODE code : EveryFieldOf(file, record)) {
         const std::u16string number = ToUtf16(std::to_string(code));
         std::u16string text;
         switch (Field_GetType(code)) {
             case FieldType::Date: text = ToUtf16(std::to_string(++year)); break;
-            case FieldType::Number: text = u"7"; break;
-            case FieldType::Name: text = u"Ann No" + number; break;
+            case FieldType::Number: text = std::u16string(1, u'7' + letter - u'A'); break;
+            case FieldType::Name: text = std::u16string(u"Ann ") + letter + number; break;
             case FieldType::Text:
             case FieldType::Title:
-            case FieldType::RefNum: text = u"No. " + number; break;
+            case FieldType::RefNum: text = letter + number; break;
             case FieldType::Citations:
                 EXPECT_TRUE(Cite_Add(file, record, code, {.source = source, .page = u"p. " + number}));
                 continue;
             default: continue;
         }
         EXPECT_TRUE(Rec_SetFieldText(file, record, code, 0, text, nullptr)) << code;
+        // What is typed of a marriage's kind and status takes the place of its first two facts.
+        const FIELDCODE fact = Field_FactPart(code, FactDate);
+        if (Field_IsFactField(code) && fact != MRG_DATE_0 && fact != MRG_DATE_1) typed[code] = text;
     }
+    for (const auto& [code, text] : typed) EXPECT_EQ(Rec_GetFieldText(file, record, code), text) << code;
     Note_Set(file, record, u"A note.");
 }
 

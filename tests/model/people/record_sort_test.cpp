@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "model/every_field.h"
 #include "model/kin/family_links.h"
 #include "model/model_test.h"
 #include "storage/pages/undo.h"
@@ -52,6 +53,24 @@ TEST_F(RecordSortTest, ByFieldsOfPeople) {
     };
     for (const auto& row : table)
         EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
+}
+
+TEST_F(RecordSortTest, ByEveryFieldOfAPerson) {
+    const RecordNo later = Add(u"", 0, u""), earlier = Add(u"", 0, u"");
+    Ind_SetSex(*file, later, SexFemale);
+    Ind_SetSex(*file, earlier, SexMale);
+    FillEveryField(*file, IndRef(later), u'B');
+    FillEveryField(*file, IndRef(earlier), u'A');
+    for (const FIELDCODE code : EveryFieldOf(*file, IndRef(later))) {
+        const bool is_flag = Field_GetType(code) == FieldType::Flag;
+        if (is_flag)
+            for (const RecordNo n : {later, earlier}) Ind_SetFlag(*file, n, code, n == later);
+        const bool differ = is_flag ? Ind_GetFlag(*file, later, code)
+                                    : Rec_GetFieldText(*file, IndRef(later), code) !=
+                                          Rec_GetFieldText(*file, IndRef(earlier), code);
+        if (!differ) continue;
+        EXPECT_EQ(Order({{.code = code}}) + Order({{.code = code, .ascending = false}}), "1001") << code;
+    }
 }
 
 TEST_F(RecordSortTest, ByMarriagesAndAges) {

@@ -3,6 +3,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
+#include "search/names/match_text.h"
 #include "search/names/name_order.h"
 #include "search/names/name_rules.h"
 #include "search/names/name_variants.h"
@@ -77,6 +78,23 @@ TEST(MatchText, Particles) {
         EXPECT_TRUE(Match_IsParticle(yes));
     for (const char16_t* no : {u"Dew", u"Dent", u"", u" van", u"Vanderbilt"})
         EXPECT_FALSE(Match_IsParticle(no));
+}
+
+TEST(MatchText, EveryLetterOfWesternEuropeHasItsCaseAndItsPlainLetter) {
+    const std::u16string upper = u"AZÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝŁЖ",
+                         lower = u"azàáâãäåæçèéêëìíîïðñòóôõöøùúûüýłж";
+    EXPECT_EQ(ToUtf8(Match_SwapCase(upper)), ToUtf8(lower));
+    EXPECT_EQ(ToUtf8(Match_SwapCase(lower)), ToUtf8(upper));
+    for (std::size_t i = 0; i < upper.size(); ++i) {
+        const std::u16string large = upper.substr(i, 1), small = lower.substr(i, 1);
+        EXPECT_TRUE(Match_IsAllUpper(large) && !Match_IsAllUpper(small)) << ToUtf8(large);
+        EXPECT_TRUE(Match_IsAllLower(small) && !Match_IsAllLower(large)) << ToUtf8(large);
+        EXPECT_TRUE(Match_WordHasNoLower(large + u" x") && !Match_WordHasNoLower(small)) << ToUtf8(large);
+        EXPECT_TRUE(Match_WordHasNoUpper(small + u"-X") && !Match_WordHasNoUpper(large)) << ToUtf8(large);
+    }
+    const std::string plain = "AZAAAAAAAECEEEEIIIIDNOOOOOOUUUUYŁЖ";
+    for (const std::u16string& text : {upper, lower})
+        EXPECT_EQ(ToUtf8(Match_FoldText(FoldTable::Current, text)), plain);
 }
 
 TEST(MatchText, Folding) {
