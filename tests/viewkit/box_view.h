@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/base/resources/texts.h"
+#include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "viewkit/drawing/font_cache.h"
@@ -28,8 +29,9 @@ struct BoxView : ViewState {
     };
     std::vector<Box> boxes;
     int selected = -1;
-    int red = -1;   // drawn in red
-    int drawn = 0;  // boxes in the last paint
+    RecordNo object = 0;  // the selected picture's
+    int red = -1;         // drawn in red
+    int drawn = 0;        // boxes in the last paint
     ViewPoint dropped;
     int drops = 0;
     std::function<void()> on_build;  // may fail
@@ -118,6 +120,7 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
             return 0;
         }
         case VIEW_GET_INDIVIDUAL: return view.selected + 1;
+        case VIEW_GET_OBJECT: return view.object;
         case VIEW_GET_TEXT:
             if (view.on_text) view.on_text();
             *FromParam<std::u16string>(lParam) = view.clipboard_text;
@@ -158,11 +161,13 @@ class MainWindow {
 
     AppState owner;
     Window focus_pane = nullptr;
-    std::vector<int> commands;  // that views sent here
+    std::vector<int> commands;   // that views sent here
+    std::vector<int> explained;  // commands that help was asked for
 
   private:
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
         auto& main = *FromParam<MainWindow>(Window_GetLong(window, SLOT_RECORD));
+        if (message == HelpMessage() && lParam) main.explained.push_back(static_cast<int>(lParam));
         switch (message) {
             case MAIN_GET_VIEW_AREA: {
                 Rect area = Window_ClientRect(window);

@@ -1,7 +1,11 @@
 // The program's own controls, as a user types, clicks and picks in them.
 
+#include <QAccessible>
+#include <QWidget>
+
 #include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/internal/widget.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/controls/form_keys.h"
@@ -67,7 +71,9 @@ TEST_F(OwnControlsTest, SpinEditReadsWhatPeopleType) {
 
 TEST_F(OwnControlsTest, SpinEditTakesLongNumbersAndStopsAtTheEnd) {
     const Window edit = Make(Label(16), WS_BORDER);
-    SpinEdit_SetLong(edit, 4'999'999'998, 5, 3, 5'000'000'000, 10);
+    SpinEdit_SetLong(edit, 4'999'999'993, 5, 3, 5'000'000'000, 10);
+    Press(edit, VK_UP);
+    EXPECT_EQ(SpinEdit_GetLong(edit), 4'999'999'998);
     Press(edit, VK_UP);
     EXPECT_EQ(Window_GetText(edit), u"5000000000");
     SpinEdit_Clear(edit);
@@ -148,6 +154,55 @@ TEST_F(OwnControlsTest, HeldButtonRepeats) {
     Button_SetCheck(button, 1);
     EXPECT_EQ(Button_GetCheck(other), 1);
     EXPECT_EQ(Button_GetCheck(button), 0);
+}
+
+// A screen reader says whether it is down, and presses it.
+TEST_F(OwnControlsTest, ScreenReadersPressDrawnButtons) {
+    const Window button = Make(Label(23), BMB_CHECK, u"VKWBmpFind");
+    QAccessibleInterface* read = QAccessible::queryAccessibleInterface(Widget_As<QWidget>(button));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->role(), QAccessible::Button);
+    EXPECT_FALSE(read->state().checked);
+    Button_SetCheck(button, 1);
+    EXPECT_TRUE(read->state().checked);
+    ASSERT_TRUE(read->actionInterface()->actionNames().contains(QAccessibleActionInterface::pressAction()));
+    for (const bool enabled : {true, false}) {
+        Window_Enable(button, enabled);
+        read->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+        EXPECT_EQ(Told(), "");
+        Serve();
+        EXPECT_EQ(Told(), enabled ? "7:0" : "");
+    }
+}
+
+TEST_F(OwnControlsTest, SpaceAndTheMousePressAButtonWhereTheyAreLetGo) {
+    const Window button = Make(Label(23), 0, u"VKWBmpFind");
+    const auto send = [&](unsigned message, int x) {
+        Window_SendMessage(button, message, MK_LBUTTON, MakeLong(x, 5));
+    };
+    send(WM_LBUTTONDOWN, 5);
+    send(WM_MOUSEMOVE, 500);  // beside it, and back
+    EXPECT_EQ(Window_SendMessage(button, BM_GETSTATE), 0);
+    send(WM_MOUSEMOVE, 5);
+    send(WM_LBUTTONUP, 5);
+    EXPECT_EQ(Told(), "7:0");
+    send(WM_LBUTTONDOWN, 5);
+    send(WM_MOUSEMOVE, 500);
+    send(WM_LBUTTONUP, 500);
+    EXPECT_EQ(Told(), "");
+    Press(button, VK_SPACE);
+    EXPECT_EQ(Told(), "7:0");
+    Press(button, VK_RETURN);
+    EXPECT_EQ(Told(), "");
+}
+
+TEST_F(OwnControlsTest, ANoFocusButtonGivesTheFocusBack) {
+    const Window button = Make(Label(32), 0, u"Go"), edit = Make("EDIT", 0, {}, 8);
+    Focus_Set(edit);
+    Told();
+    Click(button, 5, 5);
+    EXPECT_NE(Told().find("7:0"), std::string::npos);
+    EXPECT_NE(Focus_Get(), button);
 }
 
 TEST_F(OwnControlsTest, KeyButtonAsksItsFormFirst) {
@@ -243,6 +298,10 @@ TEST_F(OwnControlsTest, PicksFromAList) {
     EXPECT_EQ(Ids(list.chosen), "320");
     EXPECT_TRUE(run("click #105\nchoose #1004 \"Letters\"\nclick #107\nclick #107\nclick OK"));
     EXPECT_EQ(Ids(list.chosen), "01");
+    EXPECT_TRUE(run("click #105\nchoose #1004 \"Wills\"\nclick #107\nclick #107\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "13");
+    EXPECT_TRUE(run("click #108\nchoose #1002 \"Maps\"\nclick #104\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "3");
 }
 
 }  // namespace

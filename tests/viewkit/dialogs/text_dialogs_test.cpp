@@ -118,9 +118,11 @@ TEST(TextViewer, ShowsLogsWhole) {
     EXPECT_EQ(TextView_ShowFile(main.owner.main_window, u"Log", path, 80), IDOK);
     Drive_Finish();
     EXPECT_EQ(TextView_ShowFile(nullptr, u"Log", path + "x", 80), 0);
-    Drive_Play("key Esc\nexpect not OK\nclick No");
-    EXPECT_EQ(TextView_Show(nullptr, u"Terms", u"All is yours.", 0, ViewerButtons::YesNo), IDNO);
-    Drive_Finish();
+    for (const auto& [button, answer] : {std::pair("No", IDNO), std::pair("Yes", IDYES)}) {
+        Drive_Play("key Esc\nexpect not OK\nclick " + std::string(button));
+        EXPECT_EQ(TextView_Show(nullptr, u"Terms", u"All is yours.", 0, ViewerButtons::YesNo), answer);
+        Drive_Finish();
+    }
     File_Delete(path);
 }
 

@@ -72,6 +72,7 @@ TEST_F(TextTest, BreaksBetweenWordsAndTellsWhatDoesntFit) {
         {u"one two three four", u"one two three four", {2, n, true}, "one two|three four"},
         {u"one two", u"one", {many, n | GrowWidth}, "one two"},
         {u"e\u0301e\u0301e\u0301", u"e\u0301e\u0301", {many, n}, "e\u0301e\u0301|e\u0301"},
+        {u"aa bb bb bb", u"bb bb", {many, n, false, {.indent = Width(u"b")}}, "aa bb|bb|bb"},
     };
     for (const Case& c : cases) {
         BoxShape shape = Box(Width(c.as_wide_as), 24000);
@@ -184,6 +185,58 @@ TEST_F(TextTest, ClicksFindPicturesWhereTheyAre) {
     View_Services() = before;
     Db_Close(file);
     File_Delete(path);
+}
+
+// A line that is too wide shows its beginning, whatever its alignment.
+TEST_F(TextTest, LinesStandWhereTheirAlignmentSays) {
+    constexpr int width = 9600, left = 2400;
+    const auto ink = [&](const std::function<void(const RenderContext&)>& draw) {
+        const BitmapRef sheet = Bitmap_Create(600, 100);
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            draw(Gfx_BeginRender(device, device));
+        }
+        const QImage image = Bitmap_ToImage(*sheet, {600, 100}, 1);
+        int first = 600, last = -1;
+        for (int y = 0; y < 100; ++y)
+            for (int x = 0; x < 600; ++x)
+                if (qAlpha(image.pixel(x, y)) > 100) first = std::min(first, x), last = std::max(last, x);
+        return std::pair(first * 25 - left, left + width - last * 25);  // beside it
+    };
+    const std::u16string text = u"HHH", wide(60, u'H');
+    const int spare = width - Width(text);
+    const struct {
+        TextAlignment alignment;
+        int before, after;
+    } cases[] = {{TextAlignment::Left, 0, spare},
+                 {TextAlignment::Centered, spare / 2, spare / 2},
+                 {TextAlignment::Right, spare, 0}};
+    for (const auto& c : cases) {
+        const TextItem item{text, font, 0, c.alignment};
+        const auto in_a_box = ink([&](const RenderContext& on) {
+            BoxShape shape = Box(width, 2000);
+            TextBlock block;
+            TextBlock_AddText(on, shape, block, item);
+            TextBlock_Draw(on, block, shape, {left, 0});
+        });
+        const auto flowing = ink([&](const RenderContext& on) {
+            TextBlock_LayoutWideText(on, item, {left, 0, left + width, 2400}, true);
+        });
+        for (const auto& [before, after] : {in_a_box, flowing}) {
+            EXPECT_NEAR(before, c.before, 50);
+            EXPECT_NEAR(after, c.after, 50);
+        }
+        const auto too_wide = ink([&](const RenderContext& on) {
+            BoxShape shape = Box(width, 2000);
+            TextBlock block;
+            block.lines.push_back({0, Width(wide), Height(), TextLine{wide, font, 0, c.alignment}});
+            block.heights[0] = block.height = Height();
+            TextBlock_Draw(on, block, shape, {left, 0}, false, true);
+        });
+        EXPECT_NEAR(too_wide.first, 0, 50);
+        EXPECT_NEAR(too_wide.second, 0, 100) << "it stays in its frame";
+    }
 }
 
 TEST_F(TextTest, LongTextsFlowFromPageToPage) {

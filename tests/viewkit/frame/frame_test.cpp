@@ -4,59 +4,24 @@
 
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
-#include "model/model_startup.h"
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
-#include "platform/base/files/files.h"
 #include "platform/ui/controls/controls.h"
-#include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
-#include "viewkit/box_view.h"
 #include "viewkit/controls/date_cell.h"
 #include "viewkit/controls/field_cell.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/controls/small_controls.h"
+#include "viewkit/family_view.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
 
-class FrameTest : public testing::Test {
-  protected:
-    FrameTest() {
-        Db_Startup();
-        Model_Startup();
-        main.owner.file = Db_Create(path);
-        Ind_New(*main.owner.file);
-        Undo_BeginAction(*main.owner.file, 0);
-        view.Fill(20, 100, {1800, 500}, {2400, 800});
-    }
-    ~FrameTest() override {
-        Window_Destroy(view.window);
-        View_Services() = {};
-        Db_Close(main.owner.file);
-        File_Delete(path);
-    }
-    void Open(int type, bool paged = false) {
-        View_InitState(view, type, &main.owner);
-        view.paged = paged;
-        View_CreateWindow(view, BoxView_WndProc);
-    }
-    FamilyFile& File() { return *main.owner.file; }
-    std::string Panes() {
-        std::string all;
-        for (int pane = 1; pane < 4; ++pane)
-            all += ToUtf8(StatusBar_GetText(main.owner.status_bar, pane)) + "|";
-        return all;
-    }
-
-    const std::string path = File_TempFile("frame.vkw");
-    BoxView view;
-    MainWindow main;
-};
+using FrameTest = FamilyView;
 
 TEST_F(FrameTest, StatusBarTellsAboutTheView) {
     Open(3);
@@ -266,6 +231,78 @@ TEST_F(FrameTest, MenusOfferWhatTheViewCanDo) {
     view.empty = true;
     open(file);
     EXPECT_TRUE(IsGray(file, 104) && IsGray(file, 106));
+}
+
+// In the order of the items; a dot is grey.
+TEST_F(FrameTest, EditAndPictureMenusFollowWhatIsSelected) {
+    const std::pair<char, int> edit_items[] = {{'U', CommandUndo},         {'X', CommandCut},
+                                               {'C', CommandCopy},         {'V', CommandPaste},
+                                               {'S', CommandPasteSpecial}, {'D', CommandDelete}};
+    const std::pair<char, int> picture_items[] = {
+        {'F', CommandPictureFromFile},      {'P', CommandPictureFromCd},   {'S', CommandPictureFromScanner},
+        {'B', CommandPictureFromScrapbook}, {'O', CommandInsertObject},    {'C', CommandInsertCaption},
+        {'K', CommandBackgroundPicture},    {'M', CommandMoreAboutObject}, {'T', CommandPictureCaption},
+        {'R', CommandPictureProperties},    {'N', CommandContrast}};
+    const auto offered = [&](std::span<const std::pair<char, int>> items) {
+        const Menu popup = CreatePopupMenu();
+        for (const auto& [letter, command] : items) AppendMenu(popup, MF_STRING, command, u"Item");
+        Window_SendMessage(view.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup));
+        std::string letters;
+        for (const auto& [letter, command] : items)
+            letters += GetMenuState(popup, command, MF_BYCOMMAND) < 0 ? '-'
+                       : IsGray(popup, command)                       ? '.'
+                                                                      : letter;
+        DestroyMenu(popup);
+        return letters;
+    };
+    for (const int command : {CommandPictureFromFile, CommandPictureFromCd, CommandPictureFromScanner,
+                              CommandPictureFromScrapbook, CommandInsertCaption, CommandBackgroundPicture,
+                              CommandMoreAboutObject, CommandPictureCaption, CommandPictureProperties})
+        View_SetDialog(command, {}, [](ViewState&) { return false; });
+    Size size{100, 100};
+    View_Services().object_size = [&](const FamilyFile&, RecordNo) { return size; };
+    // Whoever keeps the pictures offers what can be done with this one.
+    View_Services().object_menu = [](const ViewState&, RecordNo object, Menu popup) {
+        for (const int command : {CommandCut, CommandCopy, CommandDelete, CommandMoreAboutObject,
+                                  CommandPictureCaption, CommandPictureProperties, CommandContrast})
+            Menu_Enable(popup, command, object != 0);
+    };
+    enum Selected { Nothing, InABox, Placed, CaptionAlone };
+    const struct {
+        const char* when;
+        int type;
+        bool custom;
+        Selected selected;
+        const char *edit, *picture;
+    } cases[] = {
+        {"a tree", AncestorTree, false, Nothing, "..C...", "......K...."},
+        {"a tree, picture of a person", AncestorTree, false, InABox, "..C..D", "......KMTRN"},
+        {"a custom tree", AncestorTree, true, Nothing, "..C...", "FPSB.CK...."},
+        {"a custom tree, picture of a person", AncestorTree, true, InABox, "..C..D", "FPSB.CKM..N"},
+        {"a custom tree, placed picture", AncestorTree, true, Placed, "..C..D", "FPSB.CKMTRN"},
+        {"a custom tree, placed caption", DescendantTree, true, CaptionAlone, "..C..D", "FPSB.CK.TR-"},
+        {"descendants", DescendantTree, false, Nothing, "..C...", "......K...."},
+        {"books", BooksView, false, Nothing, "......", "......K...."},
+    };
+    for (const auto& c : cases) {
+        Open(c.type);
+        const bool ancestors = c.type == AncestorTree;
+        Style_SetValue(File(), view.style, ancestors ? Opt::TreeFormat : Opt::DescendantBook,
+                       c.custom == ancestors);
+        view.object = c.selected != Nothing;
+        view.selected_picture = c.selected >= Placed ? 0 : -1;
+        size = c.selected == CaptionAlone ? Size() : Size{100, 100};
+        EXPECT_EQ(offered(edit_items), c.edit) << c.when;
+        EXPECT_EQ(offered(picture_items), c.picture) << c.when;
+        Window_Destroy(view.window);
+    }
+    Open(AncestorTree);
+    view.object = 1;
+    view.empty = true;
+    EXPECT_EQ(offered(picture_items), ".......M...");
+    view.empty = false;
+    main.owner.archive_mode = true;  // nothing may be changed
+    EXPECT_EQ(offered(picture_items), ".......M...");
 }
 
 TEST(MenuTools, FindPopupsByWhatTheyHold) {

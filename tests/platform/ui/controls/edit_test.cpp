@@ -1,9 +1,16 @@
 // Text fields: what they tell, what their limits cut, and places in texts of several lines.
 
+#include <QAbstractScrollArea>
+#include <QCoreApplication>
+#include <QDropEvent>
+#include <QMimeData>
+#include <QUrl>
+
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/internal/widget.h"
 
 namespace {
 
@@ -115,6 +122,32 @@ TEST_F(EditTest, OneLineTakesNoLineEnds) {
     Window_SendMessage(source, WM_COPY);
     Window_SendMessage(edit, WM_PASTE);
     EXPECT_EQ(Window_GetText(edit), u"John Smith");
+}
+
+// What is dragged in counts as if it had been pasted; files stay where they are, only their names come.
+TEST_F(EditTest, TakesWhatIsDropped) {
+    for (const bool files : {false, true}) {
+        for (const unsigned style : {0u, unsigned{ES_MULTILINE}}) {
+            const Window edit = Make("EDIT", style);
+            QMimeData dragged;
+            dragged.setText("John\r\nSmith\n");
+            if (files) dragged.setUrls({QUrl("file:///tmp/a.png")});
+            QWidget* target = Widget_As<QWidget>(edit);
+            if (auto* area = qobject_cast<QAbstractScrollArea*>(target)) target = area->viewport();
+            QDragEnterEvent enter({2, 2}, Qt::CopyAction | Qt::MoveAction, &dragged, Qt::LeftButton,
+                                  Qt::NoModifier);
+            QCoreApplication::sendEvent(target, &enter);
+            QDropEvent drop({2, 2}, Qt::CopyAction | Qt::MoveAction, &dragged, Qt::LeftButton,
+                            Qt::NoModifier);
+            drop.setDropAction(Qt::MoveAction);
+            QCoreApplication::sendEvent(target, &drop);
+            if (files)
+                EXPECT_EQ(drop.dropAction(), Qt::CopyAction);
+            else
+                EXPECT_EQ(ToUtf8(Window_GetText(edit)), style ? "John\r\nSmith\r\n" : "John Smith");
+            Window_Destroy(edit);
+        }
+    }
 }
 
 TEST_F(EditTest, PlacesCountLineEndsAsTwoCharacters) {

@@ -5,14 +5,17 @@
 #include <gtest/gtest.h>
 
 #include <QKeyEvent>
+#include <QPushButton>
 #include <thread>
 
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/hasty_keys.h"
+#include "platform/ui/internal/widget.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
@@ -67,6 +70,48 @@ class Dialogs : public testing::Test {
 
     Window owner = nullptr;
 };
+
+// The one that Enter presses looks like it.
+TEST_F(Dialogs, OneButtonIsMarkedAsTheOneForEnter) {
+    const Window dialog = VkwDlg_Create("TestDialog", owner, Procedure);
+    const auto marked = [&] {
+        std::vector<int> ids;
+        for (const int id : {IDOK, IDCANCEL})
+            if (Widget_As<QPushButton>(Dialog_Item(dialog, id))->isDefault()) ids.push_back(id);
+        return ids;
+    };
+    const std::pair<int, int> focus_and_button[] = {
+        {101, IDOK}, {IDCANCEL, IDCANCEL}, {102, IDOK}, {IDOK, IDOK}, {103, IDOK}};
+    for (const auto& [control, button] : focus_and_button) {
+        Dialog_GoTo(Dialog_Item(dialog, control));
+        EXPECT_EQ(marked(), std::vector{button}) << control;
+    }
+    Window_SendMessage(dialog, DM_SETDEFID, IDCANCEL);
+    EXPECT_EQ(marked(), std::vector<int>{IDCANCEL});
+    Window_Destroy(dialog);
+}
+
+TEST_F(Dialogs, MessagesAreAnsweredByKeys) {
+    const struct {
+        unsigned style;
+        int enter, escape;
+    } cases[] = {{MB_OK, IDOK, IDOK},
+                 {MB_OKCANCEL, IDOK, IDCANCEL},
+                 {MB_OKCANCEL | MB_DEFBUTTON2, IDCANCEL, IDCANCEL},
+                 {MB_YESNO, IDYES, IDNO},
+                 {MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION, IDNO, IDNO},
+                 {MB_YESNOCANCEL, IDYES, IDCANCEL},
+                 {MB_YESNOCANCEL | MB_DEFBUTTON2, IDNO, IDCANCEL},
+                 {MB_YESNOCANCEL | MB_DEFBUTTON3, IDCANCEL, IDCANCEL},
+                 {MB_RETRYCANCEL | MB_ICONSTOP, IDRETRY, IDCANCEL}};
+    for (const auto& c : cases) {
+        for (const bool enter : {true, false}) {
+            Drive_Play(enter ? "key Enter" : "key Esc");
+            EXPECT_EQ(MsgBox_String(owner, u"Go on?", c.style), enter ? c.enter : c.escape) << c.style;
+            Drive_Finish();
+        }
+    }
+}
 
 TEST_F(Dialogs, TabEnterAndEsc) {
     std::u16string text;

@@ -66,6 +66,21 @@ void DrawPage(Device device) {
     }
     DC32_SelectFont(device, Font32_Create({.height = -480, .escapement = 2700, .face = u"Arial"}));
     DC_ExtTextOut(device, 13900, 480, 0, nullptr, u"Ancestors");
+    {
+        const BitmapRef halves = Bitmap_Create(40, 20);  // red and blue
+        {
+            const BitmapDevice colors(halves);
+            G32_FillRect(colors, {0, 0, 20, 20}, Brush_Create(Color_FromRGB(255, 0, 0)));
+            G32_FillRect(colors, {20, 0, 40, 20}, Brush_Create(Color_FromRGB(0, 0, 255)));
+        }
+        Bitmap_PaintPart(device, {480, 7600, 2400, 9200}, *halves, {20, 0, 40, 20});
+        Bitmap_Paint(device, {2880, 7600, 4800, 9200}, *halves);
+        const SavedDevice saved(device);
+        DC_IntersectClipRect(device, {5280, 7600, 6480, 9200});
+        const Point triangle[] = {{5280, 9200}, {7200, 9200}, {7200, 7600}};
+        DC_SelectPen(device, Pen32_Create(PS_NULL, 0, 0));
+        G32_Polygon(device, triangle);
+    }
     const Rect narrow{9600, 7400, 12600, 7900};
     DC32_SelectFont(device, Font32_Create({.height = -480, .weight = 700, .face = u"Arial"}));
     DC_ExtTextOutClipWithEllipsis(device, 9600, 7400, ETO_CLIPPED, narrow, u"A name that is far too long");

@@ -1,10 +1,13 @@
 // List boxes, combo boxes and buttons: what they tell, how rows are picked and found, what owners draw.
 
 #include <QAccessible>
+#include <QCoreApplication>
+#include <QWheelEvent>
 #include <QWidget>
 
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/internal/keys.h"
+#include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/widget.h"
 #include "platform/ui/lists/virtual_list.h"
 
@@ -62,9 +65,10 @@ TEST_F(ListTest, ExtendedSelection) {
     ClickRow(list, 1);
     EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{1}));
     Window_SendMessage(list, LB_SETSEL, 1, 3);
-    EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{1, 3}));
+    Window_SendMessage(list, LB_SETSEL, 1, 0);
+    EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{0, 1, 3}));
     ListBox_Insert(list, 0, u"Aaron");
-    EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{2, 4}));
+    EXPECT_EQ(ListBox_SelectedRows(list), (std::vector<int>{1, 2, 4}));
     Window_SendMessage(list, LB_SETSEL, 0, -1);
     EXPECT_TRUE(ListBox_SelectedRows(list).empty());
 }
@@ -88,6 +92,30 @@ TEST_F(ListTest, ScrollsWhileTheMouseIsHeldBelowIt) {
     EXPECT_GE(ListBox_GetSel(list), first + 3);
     Window_SendMessage(list, WM_LBUTTONUP, 0, MakeLong(5, 100));
     Keys_ReleaseAll();
+}
+
+// Typed quickly, letters are the beginning of one word; the same one again goes on to the next row with it.
+TEST_F(ListTest, TypedLettersFindARow) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"b", u"Bert"},   {u"al", u"Albert"}, {u"alf", u"Alfred"}, {u"aa", u"alma"}, {u"aaa", u"Alfred"},
+        {u"anx", u"Anna"}, {u"AN", u"Anna"},   {u"x", u"Adam"},     {u"bb", u"Bert"}};
+    for (const auto& [typed, found] : cases) {
+        const Window list = MakeList(0, {u"Adam", u"Albert", u"alma", u"Alfred", u"Anna", u"Bert"});
+        ListBox_SetSel(list, 0);
+        Type(list, typed);
+        EXPECT_EQ(ToUtf8(ListBox_GetText(list, ListBox_GetSel(list))), ToUtf8(found)) << ToUtf8(typed);
+        Window_Destroy(list);
+    }
+}
+
+TEST_F(ListTest, ShowsWholeRowsOnly) {
+    for (const unsigned style : {0u, unsigned{LBS_NOINTEGRALHEIGHT}}) {
+        const Window list = MakeList(style);
+        const int row = RowHeight(list);
+        Window_Resize(list, 120, 4 * row + row / 2);
+        EXPECT_EQ(Window_Rect(list).height(), style ? 4 * row + row / 2 : 4 * row);
+        Window_Destroy(list);
+    }
 }
 
 TEST_F(ListTest, SortsAndFindsWithoutCase) {
@@ -116,13 +144,17 @@ class OwnerDrawTest : public ListTest {
                 item.height = item.row < 0 ? 30 : 10 + static_cast<int>(item.data);
                 return 1;
             }
-            case WM_DRAWITEM: drawn.push_back(*FromParam<DrawItem>(lParam)); return 1;
+            case WM_DRAWITEM:
+                drawn.push_back(*FromParam<DrawItem>(lParam));
+                if (on_draw) on_draw(drawn.back());
+                return 1;
             case WM_DELETEITEM: deleted.push_back(FromParam<DeleteItem>(lParam)->data); return 1;
             case WM_VKEYTOITEM: return LoWord(wParam) == VK_DOWN ? HiWord(wParam) + 2 : -1;
         }
         return ListTest::Answer(message, wParam, lParam);
     }
     std::vector<DrawItem> drawn;
+    std::function<void(const DrawItem&)> on_draw;
     std::vector<LParam> deleted;
 };
 
@@ -150,6 +182,36 @@ TEST_F(OwnerDrawTest, RowsOfTheirOwnHeight) {
     ListBox_Clear(list);
     EXPECT_EQ(deleted.size(), 7u);
     EXPECT_EQ(deleted.front(), 5);
+}
+
+// Their owner writes in the colours that he finds: those of the rows that the list writes by itself.
+TEST_F(OwnerDrawTest, RowsHaveTheColorsOfPlainOnes) {
+    const Window plain = MakeList(0), own = Make("LISTBOX", LBS_OWNERDRAWFIXED | LBS_HASSTRINGS, {}, 8);
+    ListBox_Add(own, u"Anna");
+    Serve();
+    for (const bool enabled : {true, false}) {
+        for (const int selected : {-1, 0}) {
+            for (const Window list : {plain, own}) {
+                Window_Enable(list, enabled);
+                ListBox_SetSel(list, selected);
+            }
+            ColorRef text = 0, back = 0;
+            on_draw = [&](const DrawItem& item) {
+                text = DC_SetTextColor(item.device, 0);
+                back = DC_SetBkColor(item.device, 0);
+            };
+            Widget_As<QWidget>(own)->grab();
+            on_draw = {};
+            const QPalette palette = Widget_As<QWidget>(plain)->palette();
+            const auto group = enabled ? QPalette::Active : QPalette::Disabled;
+            const bool marked = selected == 0 && enabled;
+            EXPECT_EQ(text, FromQt(palette.color(group, marked ? QPalette::HighlightedText : QPalette::Text)))
+                << enabled << selected;
+            EXPECT_EQ(back,
+                      FromQt(palette.color(QPalette::Active, marked ? QPalette::Highlight : QPalette::Base)))
+                << enabled << selected;
+        }
+    }
 }
 
 TEST_F(OwnerDrawTest, FixedRowsAskOnce) {
@@ -323,11 +385,46 @@ TEST_F(ButtonTest, FlexibleTextTellsItsHeight) {
 class ScrollTest : public ControlTest {
   protected:
     LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
-        if (message == WM_VSCROLL) scrolls.push_back({LoWord(wParam), HiWord(wParam)});
+        if (message == WM_VSCROLL || message == WM_HSCROLL)
+            scrolls.push_back({LoWord(wParam), HiWord(wParam)});
         return ControlTest::Answer(message, wParam, lParam);
     }
     std::vector<std::pair<int, int>> scrolls;
 };
+
+TEST_F(ScrollTest, KeysAndWheelGoWhereTheyPoint) {
+    const struct {
+        unsigned style;
+        std::vector<std::pair<int, int>> keys;
+    } cases[] = {
+        {SBS_VERT,
+         {{VK_UP, SB_LINEUP},
+          {VK_DOWN, SB_LINEDOWN},
+          {VK_PRIOR, SB_PAGEUP},
+          {VK_NEXT, SB_PAGEDOWN},
+          {VK_HOME, SB_TOP},
+          {VK_END, SB_BOTTOM}}},
+        {SBS_HORZ, {{VK_LEFT, SB_LINEUP}, {VK_RIGHT, SB_LINEDOWN}, {VK_HOME, SB_TOP}, {VK_END, SB_BOTTOM}}}};
+    for (const auto& [style, keys] : cases) {
+        const Window bar = Make("SCROLLBAR", style);
+        VKW_SetScrollInfo(bar, SB_CTL, 50, 0, 99, 10, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+        for (const auto& [key, code] : keys) {
+            scrolls.clear();
+            Press(bar, key);
+            EXPECT_EQ(scrolls, (std::vector<std::pair<int, int>>{{code, 0}, {SB_ENDSCROLL, 0}}))
+                << style << ", " << key;
+        }
+        for (const int turned : {120, -120}) {
+            scrolls.clear();
+            QWheelEvent wheel({5, 5}, {5, 5}, {}, {0, turned}, Qt::NoButton, Qt::NoModifier,
+                              Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(Widget_As<QWidget>(bar), &wheel);
+            const std::pair line(turned > 0 ? int{SB_LINEUP} : int{SB_LINEDOWN}, 0);
+            EXPECT_EQ(scrolls, (std::vector<std::pair<int, int>>{line, line, line, {SB_ENDSCROLL, 0}}));
+        }
+        Window_Destroy(bar);
+    }
+}
 
 TEST_F(ScrollTest, AsksBeforeItMoves) {
     const Window bar = Make("SCROLLBAR", SBS_VERT);

@@ -1,0 +1,101 @@
+// Fields that complete what is typed, and the button that forgets the proposed word.
+
+#include "viewkit/fastfields/completion_edit.h"
+
+#include "model/model_startup.h"
+#include "platform/base/files/files.h"
+#include "platform/ui/control_fixture.h"
+#include "storage/file/lifecycle.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/fastfields/word_lists.h"
+
+namespace {
+
+class CompletionTest : public ControlTest {
+  protected:
+    void SetUp() override {
+        ControlTest::SetUp();
+        Db_Startup();
+        Model_Startup();
+        ViewControls_Register();
+        FastField_RegisterClasses();
+        file = Db_Create(path);
+        for (const char16_t* place : {u"Salem", u"Boston", u"Sacramento"}) Places().Add(place);
+        edit = Make(Label(8), 0);
+        FastField_Attach(file.get(), edit, IND_LINE_2);
+        Focus_Set(edit);
+        told.clear();
+    }
+    void TearDown() override {
+        ControlTest::TearDown();
+        Db_Close(file);
+        File_Delete(path);
+    }
+    WordList& Places() { return *FastField_GetList(*file, IND_LINE_2); }
+    // Typed letters, then the proposed rest.
+    std::string Shown() {
+        const std::u16string text = Window_GetText(edit);
+        const TextRange rest = Edit_GetSel(edit);
+        return ToUtf8(text.substr(0, rest.start) + u"|" + text.substr(rest.start));
+    }
+    Window Button() { return Window_Item(owner, 9999); }
+
+    const std::string path = File_TempFile("words.vkw");
+    std::unique_ptr<FamilyFile> file;
+    Window edit = nullptr;
+};
+
+TEST_F(CompletionTest, TheButtonForgetsWordAfterWord) {
+    const Rect whole = Window_Rect(edit);
+    Type(edit, u"sa");
+    EXPECT_EQ(Shown(), "Sa|cramento");
+    ASSERT_TRUE(Button());
+    EXPECT_EQ(Window_Rect(edit).right, Window_Rect(Button()).left);
+    EXPECT_EQ(Window_Rect(Button()).right, whole.right);
+    Click(Button(), 3, 3);
+    EXPECT_EQ(Shown(), "Sa|lem");
+    Click(Button(), 3, 3);
+    EXPECT_EQ(Shown(), "Sa|");
+    EXPECT_FALSE(Button());
+    EXPECT_EQ(Window_Rect(edit), whole);
+    EXPECT_EQ(Places().Count(), 1u);
+}
+
+TEST_F(CompletionTest, AProposalEndsWithWhateverComesNext) {
+    const Rect whole = Window_Rect(edit);
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"an arrow", [this] { Press(edit, VK_RIGHT); }},     {"Delete", [this] { Press(edit, VK_DELETE); }},
+        {"Backspace", [this] { Type(edit, u"<"); }},         {"another letter", [this] { Type(edit, u"x"); }},
+        {"a click", [this] { Click(edit, 3, 3); }},          {"another field", [this] { Focus_Set(owner); }},
+        {"its form", [this] { FastField_HideButton(edit); }}};
+    for (const auto& [what, end] : ends) {
+        Focus_Set(edit);
+        Window_SetText(edit, {});
+        Type(edit, u"b");
+        ASSERT_TRUE(Button()) << what;
+        end();
+        EXPECT_FALSE(Button()) << what;
+        EXPECT_EQ(Window_Rect(edit), whole) << what;
+    }
+}
+
+TEST_F(CompletionTest, LearnsWhatWasTypedWhenTheFieldIsLeft) {
+    const Window other = Make("EDIT", 0, {}, 8);
+    const auto leave_with = [&](std::u16string_view text, bool types) {
+        Focus_Set(edit);
+        Window_SetText(edit, {});
+        types ? Type(edit, text) : Window_SetText(edit, text);
+        Focus_Set(other);
+        return Places().Find(text) >= 0;
+    };
+    EXPECT_TRUE(leave_with(u"Portland", true));
+    EXPECT_FALSE(leave_with(u"Denver", false)) << "the program wrote that";
+    FastField_SetOn(*file, IND_LINE_2, false);
+    FastField_Attach(file.get(), edit, IND_LINE_2);
+    Focus_Set(edit);
+    Window_SetText(edit, {});
+    Type(edit, u"bo");
+    EXPECT_EQ(Shown(), "bo|") << "completion is off";
+}
+
+}  // namespace
