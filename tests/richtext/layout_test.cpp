@@ -75,6 +75,17 @@ TEST_F(Layout, AWordMaySpanRuns) {
     EXPECT_EQ(Lines(0), (Texts{"abc", "defgh"}));
 }
 
+TEST_F(Layout, EachRunIsAsWideAndHighAsItsFont) {
+    Add(u"ab");
+    out.SetFont({.half_points = 48});
+    out.Add(u"cd");
+    out.SetFont({.half_points = 24, .small_caps = true});
+    out.Add(u"EF\ng");
+    LayOut(20, 9);
+    EXPECT_EQ(Places(0), (Texts{"ab@0", "cd@2", "EF@6"}));
+    EXPECT_EQ(layout.LinesOf(0).at(1).top, 2 * kLine);
+}
+
 TEST_F(Layout, TabsIndentsAndAlignment) {
     Add(u"2.\tiv.\tAnn Lee of Kent", {.left_indent = 10 * kLetter,
                                       .first_indent = -10 * kLetter,

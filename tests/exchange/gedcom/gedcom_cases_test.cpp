@@ -459,6 +459,26 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
      R"(Aunt Ann
 Bible.
 )"},
+    {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 EVEN 180 cm
+2 TYPE Height
+0 @I2@ INDI
+1 NAME Ann /Welles/
+1 EVEN 150 cm
+2 TYPE Height
+2 DATE 1900
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 EVEN 180 cm
+2 TYPE Height
+0 @I02@ INDI
+1 NAME Ann /Welles/
+1 EVEN 150 cm
+2 TYPE Height
+2 DATE 1900
+)"},
     {"An address", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 ADDR 1 Main St

@@ -3,6 +3,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
+#include "model/fields/field_values.h"
 #include "model/model_test.h"
 #include "storage/file/preferences.h"
 
@@ -51,6 +52,33 @@ TEST_F(FieldsTest, CaptionsFollowLabelsAndTheKindOfMarriage) {
     for (const auto& c : cases) EXPECT_EQ(Called(c.code, c.caption, c.marriage), c.text) << c.code;
     EXPECT_EQ(Field_FactCaption(*file, IND_SOURCE_3, 2), u"Burial 2");
     Mrg_Delete(*file, friends);
+}
+
+TEST_F(FieldsTest, EveryValueHasItsWordsAndIsKnownByThem) {
+    std::u16string all;
+    for (int table = 0; table <= static_cast<int>(ValueTable::GedSex); ++table) {
+        all += u'\n';
+        for (int value = 0; value <= FldValue_Last(ValueTable(table)); ++value)
+            for (const ValueForm form : {ValueForm::Long, ValueForm::Short}) {
+                const std::u16string text = FldValue_Text(ValueTable(table), value, form);
+                all += text + (form == ValueForm::Long ? u"=" : u" ");
+                const int known = FldValue_Parse(ValueTable(table), text, form).value_or(-1);
+                EXPECT_EQ(FldValue_Text(ValueTable(table), known, form), text);
+            }
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+Unknown=? Male=M Female=F 
+= Unknown=unk. Married=m. Friends=fr. Partners=part. Single=sgl. Other=oth. Private=priv. 
+Annulled=ann. Death of one spouse=wid. Divorced=div. None=- Ongoing=ong. Other=oth. Separated=sep. Unknown=unk. Private=priv. 
+Private Beginning=priv. Unknown Beginning=unk. Marriage=m. Friends=fr. Partners=part. Single=sgl. Other Beginning=oth. Private Beginning=priv. 
+Annulment=ann. Death of One Spouse=wid. Divorce=div. No Ending=- Ongoing=ong. Other Ending=oth. Separation=sep. Unknown Ending=unk. Private Ending=priv. 
+Unknown=unk. Natural=nat. Adopted=adop. Foster=fost. Step=step Family member=fam. Natural (assumed)=nat.? 
+Her surname, then her husband's=both Her middle names, then her husband's surname=his Her own surname=own 
+Entered here=own Appended=app. Merged=merged 
+No=No Yes=Yes 
+Not preferred=No Preferred=Yes 
+None=None All=All Photo CD=Photo CD Picture=Picture Sound=Sound Video=Video Drawing=Drawing Spreadsheet=Spreadsheet Text=Text Other object=Other object 
+UNKNOWN=U MALE=M FEMALE=F )");
 }
 
 TEST_F(FieldsTest, CaptionsFollowThePreferences) {

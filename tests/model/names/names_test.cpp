@@ -47,7 +47,8 @@ TEST(Names, PartsOfTypedNames) {
                           {u"van Gogh", "||van Gogh||"},
                           {u"Ben Johnson", "Ben||Johnson||"},
                           {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
-                          {u"Smith, John sr", "John||Smith|sr|"}})
+                          {u"Smith, John sr", "John||Smith|sr|"},
+                          {u"John Smith iii", "John||Smith|iii|"}})
         EXPECT_EQ(Parts(Name_SetText(c.typed)), c.parts) << ToUtf8(c.typed);
 
     const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");

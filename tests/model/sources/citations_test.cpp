@@ -53,6 +53,14 @@ TEST_F(CitationsTest, CitationsCountTheirSources) {
     EXPECT_FALSE(Cite_Replace(*file, person, IND_DATE_1, 0, citation));
 }
 
+TEST_F(CitationsTest, SourcesThatNobodyCitesCanGo) {
+    const RecordNo cited = Source(u"Census");
+    Source(u"Letters");
+    Cite_Add(*file, IndRef(Rec_NewInd(*file, SexMale)), IND_NAME, {.source = cited});
+    Cite_DeleteUncitedSources(*file);
+    EXPECT_EQ(Cite_ListSources(*file), std::vector{cited});
+}
+
 TEST_F(CitationsTest, MergedCitationsLoseNothing) {
     const RecordRef from = IndRef(Rec_NewInd(*file, SexMale)), to = IndRef(Rec_NewInd(*file, SexMale));
     const Citation page_1{.text = u"baptised", .page = u"1", .footnote = u"Parish register."};

@@ -112,6 +112,36 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
             texts.insert(ToUtf8(text));
         return texts;
     };
+    request = {u"smith", {}, false, false};
+    std::u16string places;
+    ReplaceRun looking(*file, request, FindNext,
+                       [&](const ReplaceFound& found) { return places += u'\n' + found.label, FindNext; });
+    looking.Walk([&] { Replace_SearchFile(looking); });
+    EXPECT_EQ(ToUtf8(places), R"(
+Lineage of John Smith
+Family page of John Smith
+Family page of John Smith
+Citation for John Smith
+Citation for John Smith
+Citation for John Smith
+Address of John Smith
+Medical information of John Smith
+Family page of John Smith
+Lineage of John Smith
+Facts of John Smith
+Scrapbook of John Smith
+Notes of John Smith
+Notes of John Smith
+Family page of John Smith
+Source: Smith
+Source: Smith
+Source: Smith
+Source: Smith
+Source: Smith
+Source: Smith
+Source: Smith
+Book: Smith
+Title of a chart or report)");
     EXPECT_EQ(Run(u"smith", u"Smithson"), 24);
     EXPECT_EQ(all(), std::set<std::string>{"Smithson"});
     EXPECT_EQ(Note_Get(*file, IndRef(n)).size(), 40016u);
@@ -141,6 +171,9 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Run(u"Ann", u"", {too_long, fitting}), 1);
     EXPECT_EQ(Name(n), "Ann Berg");
 
+    const RecordNo doubled = Person(u"Eva Eva");
+    EXPECT_EQ(Run(u"Eva", u""), 1) << "one by one, as long as a name is left";
+    EXPECT_EQ(Name(doubled), "Eva");
     EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
     EXPECT_TRUE(refused);
     EXPECT_EQ(Name(n), "Ann Berg");
