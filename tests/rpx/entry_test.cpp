@@ -61,4 +61,12 @@ TEST_F(Choices, AStageWithoutItsFoldersDoesntStart) {
     }
 }
 
+TEST_F(Choices, WhatKeepsAStageFromItsWorkIsTold) {
+    std::string folder = RpxDir_Dated(root + "Books/");
+    folder.pop_back();
+    Put(folder, "in the way");
+    EXPECT_EQ(Stage(RpxMode::Munge), RPX_DIR_CREATE);
+    EXPECT_HAS(op.read, "The folder can't be made, or is somebody else's (" + folder);
+}
+
 }  // namespace

@@ -97,9 +97,11 @@ expect Type the number of the mailing
 answer OK
 type 12
 picture $pictures/stack.png
+looks batch_dialog_stack
 click Start
 expect Zipped files on disk
 picture $pictures/rejects.png
+looks batch_dialog_rejects
 answer OK
 expect Submissions 00000001 to 00000007 were taken in
 picture $pictures/load.png
@@ -143,9 +145,29 @@ patience 40
 expect #133 = IL
 expect #136 = (217) 555-0100
 expect 217 555 0100
+click Unsolicited
+expect not 12
+click #112
+type 12
+click #140
+type Qzxnoted
+expect Qzxnoted
+click Reload
+expect not Qzxnoted
+click #145
+type first
+key Tab
+type second
+key Tab
+type third
+key Tab
+type fourth
+click Exit Program
+answer No
 click #101
 type 7654321
 picture $pictures/entry.png
+looks batch_dialog_entry
 click Done - Go To Next Submission
 expect The street is missing
 answer Yes
@@ -162,10 +184,14 @@ END
     printf '%s\n' "expect No submissions are waiting" "answer OK"
 } | play 0 IN -folders "-source:$post"
 same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51 51"
-has "$root"/loaded/qa*.txt '"1234567","ZOR62701"'
+for columns in '"0000000012","1234567","ZOR62701"' '"1 Qzxsecret Street","","Springfield","IL","62701","USA"' \
+    '"first","second","third","fourth"'; do
+    has "$root"/loaded/qa*.txt "$columns"
+done
 same "$(ls "$post" | grep -c '\.I')" 7
 play 0 IN -folders "-source:$post" <<END
 picture $pictures/daily.png
+grey Overwrite
 click Append
 expect No submissions are waiting
 answer OK
@@ -183,8 +209,10 @@ $2
 END
 }
 ls "$root"/loaded/00000000/*.vkw > trees.lst
-munge 0 "click Preliminary Run Defaults
+munge 0 "looks batch_dialog_options
+click Preliminary Run Defaults
 picture $pictures/options.png
+looks batch_dialog_preliminary
 answer OK
 expect Processing took
 answer OK
@@ -230,6 +258,11 @@ has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title (such as Dr.) "Dr."
 echo 6 > "$root/cd/remove.lst"
 play 0 INDEX <<END
 patience 40
+type 10000
+click Start
+expect Type a CD number from 1 to 9999
+answer OK
+key Ctrl+A
 type 7
 click Start
 expect Indexing took

@@ -187,7 +187,8 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
 
 TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
     TakeIn({u"Berg"});
-    for (const char* left : {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw"})
+    for (const char* left : {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw",
+                             "Working/tmp00001.wrk", "Working/00000001.wrk"})
         Put(root + left, "half");
     ASSERT_EQ(Munge(), 0) << op.read;
     EXPECT_GT(Rpx_FileSize(root + "Version30/00000001.vkw"), 4);
@@ -229,6 +230,15 @@ TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
+TEST_F(Disc, HalfATreeStaysOffTheCd) {
+    TakeIn({u"Berg", u"Zorn"});
+    ASSERT_EQ(Munge(), 0);
+    Put(root + "Version29/00000001.wrk", "half");
+    ASSERT_EQ(Stage(RpxMode::Index), 0);
+    EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\n");
+    EXPECT_HAS(Get(cd + "index0007.log"), "This was processed already (" + root + "Version29/00000001.wrk)");
+}
+
 TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
     TakeIn({u"Berg"});
     ASSERT_EQ(Munge(), 0);
@@ -240,6 +250,15 @@ TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
     op.answers = {AnswerOk, AnswerOk, AnswerOk, AnswerNo};
     EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
     EXPECT_EQ(Get(cd + "file0007.txt"), "before\r\ncd0007-0001.CMV\r\n");
+    // Lists that INDEX makes from its records begin anew, the others only when he says so.
+    const int anew = MessageOkCancel | MessageWarning,
+              keep = MessageYesNoCancel | MessageSecondIsDefault | MessageQuestion;
+    for (const auto& [file, style] : {std::pair("CdWork/cont0007.txt", anew),
+                                      {"BookList/book0007.txt", anew},
+                                      {"CdWork/indx0007.txt", anew},
+                                      {"CdWork/file0007.txt", keep}})
+        EXPECT_HAS(op.seen,
+                   root + file + " exists. Delete it and begin a new one? [" + std::to_string(style));
     EXPECT_TRUE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
@@ -311,6 +330,11 @@ TEST_F(Disc, AContainerIsUnpackedWholeOrNotAtAll) {
     Put(home + "plain", std::string(100000, 'x'));
     RpxBox_Compress(home + "good", home + "plain", 7);
     const std::string good = Get(home + "good");
+    const auto length = static_cast<char>(good.size());  // of 100,000 equal letters little is left
+    ASSERT_LT(good.size(), 65536u);
+    EXPECT_EQ(good.substr(0, 68), std::string("XYYX") + length + static_cast<char>(good.size() >> 8) +
+                                      std::string("\0\0\x44\0\0\0\1\0\0\0\7\0\0\0\xA0\x86\1\0", 18) +
+                                      std::string(44, '\0'));
     const auto convert = [&](std::string bytes, std::size_t at = 0, char byte = 'X') {
         bytes[at] = byte;
         Put(home + "a.CMV", bytes);

@@ -68,7 +68,9 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
     Put(post + "a.sub/old/copy.ged", Gedcom("John /Smith/"));
     Put(post + "a.sub/SUBMITTER.INF", "||||Smith|Sue");
     Put(post + "b.sub/old.fbk", Family({}, 29));
-    Put(post + "c.sub/berg.fbc", Pieces(1, "C:\\CMV1.VKW")[0]);
+    std::string package = Pieces(1, "C:\\CMV1.VKW")[0];
+    const std::string earlier = "Othernam";  // what the program was called when it was written
+    Put(post + "c.sub/berg.fbc", package.replace(0, earlier.size(), earlier));
     Send(Pieces(3), "231");
     Put(post + "e.sub/all.zip", "PK");
     Put(post + "f.other/x.ged", Gedcom("Not /Sent/"));
