@@ -149,11 +149,10 @@ click Unsolicited
 expect not 12
 click #112
 type 12
-click #140
-type Qzxnoted
-expect Qzxnoted
+run echo He has called >> $root/originals/00000000/00000001.inf
+expect not He has called
 click Reload
-expect not Qzxnoted
+expect He has called
 click #145
 type first
 key Tab

@@ -206,7 +206,6 @@ class Volume {
         const RpxError cause = error;
         attempt([&] {
             if (first_ == RpxNoNumber) AssignNumbers(1);
-            CopyInfoFile();
         });
         // The only file of a volume has been set aside by itself.
         const bool undone =

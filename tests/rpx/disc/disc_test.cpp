@@ -138,6 +138,10 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
     ASSERT_EQ(Munge(), 0) << op.read;
     EXPECT_EQ(Get(cd + "done0007.txt"), "00000001\r\n00000002\r\n00000003\r\n00000004\r\n");
     EXPECT_EQ(Names(root + "Working") + Names(root + "Books"), "00000001.vkw") << "the tree with a book";
+    const DateValue today = DateSystem();
+    EXPECT_TRUE(File_Exists(root + "Books/" + Rpx_Padded(DateGetMonth(today), 2) +
+                            Rpx_Padded(DateGetDay(today), 2) + Rpx_Padded(DateGetYear(today) - 1900, 2) +
+                            "/00000001.vkw"));
     ASSERT_EQ(Munge(), 0);
     EXPECT_EQ(Rpx_FileSize(cd + "cont0007.rpx"), 4 * 2056) << "the second run skips them";
 

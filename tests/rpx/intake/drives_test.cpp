@@ -42,7 +42,8 @@ TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     Put(stick + "Load1.ged", Gedcom("Jim /Smith/"));
     op.answers = {AnswerOk, AnswerOk, AnswerCancel};
     ASSERT_EQ(Load({.source = stick}), 0) << op.read;
-    EXPECT_HAS(op.read, "Load Next Disk");
+    EXPECT_HAS(op.read, "no more disks.\nLoad Next Disk") << "the first was accepted";
+    EXPECT_HAS(op.read, "no more disks.\nThis disk has been rejected!");
     EXPECT_EQ(op.rejects.at(0).code, RPX_PROCESSED_ALREADY);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000102L3$");
     EXPECT_EQ(Names(stick), "Load1.ged smith.ged");

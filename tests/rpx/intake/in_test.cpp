@@ -65,6 +65,10 @@ TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
     Put(root + "customer.map", "");
     EXPECT_EQ(Enter(), RpxRefused);
     EXPECT_HAS(op.read, "scripts/batch-setup makes one");
+    Put(root + "customer.map", std::string(28, 'x'));
+    EXPECT_EQ(Enter(), RPX_FILE_BAD);
+    for (const std::string& told : {op.read, Get(root + "In.log")})
+        EXPECT_HAS(told, "damaged or of an unknown kind (" + root + "customer.map)");
 }
 
 TEST_F(Entering, TheDaysRowsAreContinuedOrBegunAnew) {

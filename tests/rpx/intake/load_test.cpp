@@ -156,6 +156,7 @@ TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
 
 TEST_F(Loading, DamageThatCanBeRepairedIs) {
     Put(post + "a.sub/a.vkw", Family([](FamilyFile& file) { Links_SetMarriages(file, 1, {}); }));
+    Put(root + "loaded/00000000/omnifixed/00000001.vkw", "left by a run that was killed");
     ASSERT_EQ(Load(), 0);
     EXPECT_EQ(Data(1).status, 0u);
     EXPECT_EQ(Names(root + "held"), "00000001.chk");

@@ -69,6 +69,7 @@ TEST(RpxStatus, TheGravestFaultIsTheReasonForTheReject) {
     EXPECT_EQ(RpxStatus_WorstCode(RpxGedcomProblems | RpxWriteProtected | RpxBadFile),
               RPX_DISK_WRITE_PROTECTED);
     EXPECT_EQ(RpxStatus_WorstCode(RpxIncompleteAddress | RpxBadFile), RPX_FILE_BAD);
+    EXPECT_EQ(RpxStatus_WorstCode(RpxBadDisk | RpxWriteProtected), RPX_DISK_BAD);
     EXPECT_EQ(RpxStatus_WorstCode(0), RPX_NONE);
 }
 

@@ -57,9 +57,23 @@ TEST_F(BooksTest, DamagedBooksKeepNobodyFromHisFamily) {
     EXPECT_EQ(Book_Count(*file), 1u);
 }
 
+TEST_F(BooksTest, EachBookIsFoundByItsTitle) {
+    const std::vector<std::u16string> titles = {u"The Bergs", u"Letters", u"Åsa's line"};
+    std::vector<RecordNo> books;
+    for (const std::u16string& title : titles) books.push_back(Book_New(*file, title));
+    for (std::size_t i = 0; i < titles.size(); ++i) {
+        EXPECT_EQ(Book_FindByTitle(*file, titles[i]), books[i]);
+        EXPECT_EQ(Book_GetTitle(*file, books[i]), titles[i]);
+    }
+    EXPECT_EQ(Book_FindByTitle(*file, u"The"), 0u);
+    EXPECT_EQ(Book_Count(*file), 1 + titles.size());
+}
+
 TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {
     for (BookItemKind kind = 4; kind <= 41; ++kind) {
         const int view = BookKind_GetViewKind(kind);
+        constexpr BookItemKind empty[] = {18, 19, 28, 29, 40};
+        EXPECT_EQ(view == 1, std::ranges::count(empty, kind) == 1) << kind;
         if (view == 1 || view == 46) continue;
         EXPECT_EQ(BookKind_FromView(view, BookKind_GetStyleIndex(kind)), kind);
     }

@@ -313,6 +313,15 @@ TEST_F(LifecycleTest, AnothersFileAtThePathIsNeverTakenForThisOne) {
     File_Delete(rescued);
 }
 
+TEST_F(LifecycleTest, WhatIsStillInMemoryIsSavedWhenTheFileCloses) {
+    File_SetHooks(FileModule::Pictures, {.close = [](FamilyFile& closing) {
+                      Style_SetValue(closing, Style_GetPermanent(closing, PermMap), Opt::MapLevel, 7);
+                  }});
+    Reopen();
+    File_SetHooks(FileModule::Pictures, {});
+    EXPECT_EQ(Style_GetValue(*file, Style_GetPermanent(*file, PermMap), Opt::MapLevel), 7u);
+}
+
 TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Db_Close(file);
@@ -321,6 +330,9 @@ TEST_F(LifecycleTest, ARepairRewritesTheFileOrLeavesIt) {
     ASSERT_TRUE(file);
     EXPECT_EQ(Chain_Read(*file, chain), Bytes(300, 9));
     Db_Close(file);
+    ClassId id;
+    EXPECT_EQ(GetClassFile(path, id), S_OK);
+    EXPECT_TRUE(id == FamilyFileClass()) << "others still know what it is";
     std::ofstream(path, std::ios::binary) << "beyond repair";
     EXPECT_FALSE(Db_Repair(path));
     Ini_PutString(Db_IniSection(), "OpenDashNine", u"TRUE");

@@ -16,6 +16,7 @@
 #include "platform/base/errors/debug_report.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
+#include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "texts/labels.h"
@@ -169,6 +170,16 @@ TEST_P(SortItems, OrdersWithFewComparisonsAlsoWhenMostAreEqual) {
             ASSERT_EQ(items, expected) << count << " " << kinds;
             ASSERT_LE(comparisons, 60 * count) << count << " " << kinds;
         }
+    }
+}
+
+TEST_P(SortItems, TellsItsProgressOnlyWhereItIsWanted) {
+    for (const bool wanted : {false, true}) {
+        int boxes = 0;
+        Sort_Items(
+            9, [&](std::size_t, std::size_t) { return boxes = WaitBox_ActiveRanges(), 0; },
+            [](std::size_t, std::size_t) {}, wanted);
+        EXPECT_EQ(boxes, wanted);
     }
 }
 

@@ -9,6 +9,8 @@
 #include <random>
 
 #include "platform/base/container/container_content.h"
+#include "platform/base/container/overwriting.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 
@@ -271,4 +273,32 @@ TEST(CompoundFile, LargeActionsFollowEachOther) {
     stream.reset();
     root.reset();
     File_Delete(path);
+}
+
+// The same answer of the system means one thing when a file is opened or made, and another when it is at
+// work.
+TEST(CompoundFile, EachFailureIsToldByItsReason) {
+    const struct {
+        StgResult result;
+        const char16_t *opening, *working;
+    } cases[] = {
+        {STG_E_FILENOTFOUND, u"The file is missing", u"The file can't be found, or a part of it"},
+        {STG_E_PATHNOTFOUND, u"The folder is missing", u"The file can't be found, or a part of it"},
+        {STG_E_FILEALREADYEXISTS, u"A file with this name is already there", u"could not be read or written"},
+        {STG_E_ACCESSDENIED, u"You don't have permission", u"You don't have permission"},
+        {STG_E_DISKISWRITEPROTECTED, u"The drive is write-protected", u"The drive is write-protected"},
+        {STG_E_READFAULT, u"can't be read", u"can't be read"},
+        {STG_E_WRITEFAULT, u"can't be written", u"can't be written"},
+        {STG_E_INVALIDHEADER, u"not a family file, or its beginning", u"not a family file, or its beginning"},
+        {STG_E_INSUFFICIENTMEMORY, u"not enough memory", u"not enough memory"},
+        {STG_E_MEDIUMFULL, u"The drive is full", u"The drive is full"},
+        {STG_E_INUSE, u"already open", u"already open"},
+        {STG_E_LOCKVIOLATION, u"already open", u"already open"},
+        {STG_E_TOOMANYOPENFILES, u"Too many files are open", u"Too many files are open"},
+        {STG_E_OVERWRITTEN, u"another program wrote over it", u"another program wrote over it"}};
+    for (const auto& row : cases)
+        for (const bool opening : {true, false}) {
+            const std::u16string told = ErrorText(StgErrorCode(row.result, opening));
+            EXPECT_NE(told.find(opening ? row.opening : row.working), std::u16string::npos) << ToUtf8(told);
+        }
 }

@@ -30,11 +30,19 @@ TEST(DateDays, ASearchFindsWhatMayBeMeant) {
         std::u16string_view date, wanted;
         std::string_view holds;  // in the order of DateRelation: = != >= > <= < empty, not empty
     } cases[] = {
-        {u"5 May 1850", u"1850", "x.x.x..x"},    {u"31 Dec 1849", u"1850", ".x..xx.x"},
-        {u"1850", u"May 1850", "x.xxxx.x"},      {u"before 1850", u"1850", ".x..xx.x"},
-        {u"after 1850", u"1850", ".xxx...x"},    {u"about 1850", u"1850", "x.x.x..x"},
-        {u"1840-1850", u"Dec 1850", "x.x.xx.x"}, {u"unknown", u"1850", ".x.....x"},
-        {u"unknown", u"unknown", "x......x"},    {u"", u"1850", "......x."},
+        {u"5 May 1850", u"1850", "x.x.x..x"},
+        {u"31 Dec 1849", u"1850", ".x..xx.x"},
+        {u"1850", u"May 1850", "x.xxxx.x"},
+        {u"before 1850", u"1850", ".x..xx.x"},
+        {u"after 1850", u"1850", ".xxx...x"},
+        {u"about 1850", u"1850", "x.x.x..x"},
+        {u"1840-1850", u"Dec 1850", "x.x.xx.x"},
+        {u"unknown", u"1850", ".x.....x"},
+        {u"31 Dec 1850", u"31 Dec 1850", "x.x.x..x"},
+        {u"1 Jan 1851", u"31 Dec 1850", ".xxx...x"},
+        {u"31 Dec 1850", u"1 Jan 1851", ".x..xx.x"},
+        {u"unknown", u"unknown", "x......x"},
+        {u"", u"1850", "......x."},
     };
     for (const auto& row : cases) {
         std::string holds;
@@ -52,6 +60,7 @@ TEST(DateDays, WhatAFileMayHold) {
     EXPECT_TRUE(Rpx_IsDateValid(DateEmpty));
     EXPECT_TRUE(Rpx_IsDateValid(DateRangeSet(1850, 1900, DateSpan4)));
     EXPECT_FALSE(Rpx_IsDateValid(DateRangeSet(1850, 50, DateSpan4)));
+    EXPECT_TRUE(Rpx_IsDateValid(DateSet(4095, 12, 31, DatePlain)));
     EXPECT_FALSE(Rpx_IsDateValid(DateSet(4096, 1, 1, DatePlain)));
     EXPECT_FALSE(Rpx_IsDateValid(DateSet(1850, 99, 1, DatePlain)));
 }

@@ -10,6 +10,7 @@
 #include <fstream>
 
 #include "platform/base/errors/error.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -91,7 +92,13 @@ TEST_F(Files, CopiesReplaceSafelyAndNeverEmptyTheirSource) {
     EXPECT_TRUE(File_Copy(folder + "a", folder + "b"));
     EXPECT_EQ(File_ReadAll(folder + "b"), std::string(150000, 'a'));
     EXPECT_EQ(File_ReadAll(folder + "b", 10), "aaaaaaaaaa");
-    EXPECT_EQ(Count(), 2);
+    Put(folder + "a", std::string(200000, 'c'));
+    {
+        const FullDisk full(100000);
+        EXPECT_FALSE(File_Copy(folder + "a", folder + "b"));
+    }
+    EXPECT_EQ(File_ReadAll(folder + "b"), std::string(150000, 'a'));
+    EXPECT_EQ(Count(), 2) << "nothing left over";
 }
 
 TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
