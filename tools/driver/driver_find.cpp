@@ -185,7 +185,10 @@ void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view te
     if (text.empty()) return;
     const Surface* surface = Window_Surface(window);
     const qreal scale = surface ? surface->scale() : 1;  // the place counts the screen's own pixels
-    drawn[window].push_back({QRectF(place.topLeft() / scale, place.size() / scale), FromText(text)});
+    const QRectF covered(place.topLeft() / scale, place.size() / scale);
+    std::vector<DrawnText>& texts = drawn[window];
+    std::erase_if(texts, [&](const DrawnText& below) { return covered.contains(below.place.center()); });
+    texts.push_back({covered, FromText(text)});
 }
 
 void Driver_TextGone(Window window, const QRect& area) {

@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr int kMostEntries = 12;  // of a combo box
-constexpr int kMostRows = 20;     // of a list
+constexpr std::size_t kMostEntries = 100;  // letters that the entries of a combo box may take together
+constexpr int kMostRows = 20;              // of a list
 
 std::string Indent(int depth) { return std::string(2 * static_cast<std::size_t>(depth), ' '); }
 
@@ -40,11 +40,12 @@ bool Is(const WindowRecord& window, std::string_view class_name) {
 bool IsPicture(const WindowRecord& window) { return Is(window, "BMButton"); }
 bool HasRows(const WindowRecord& window) { return Is(window, Label(ClassListBox)); }
 
+// None for a long list, such as that of the machine's fonts.
 std::string Entries(const QComboBox& box) {
     std::string all;
-    for (int i = 0; i < std::min(box.count(), kMostEntries); ++i)
-        if (!box.itemText(i).isEmpty()) all += (i ? " | " : "  of ") + Line(box.itemText(i));
-    return box.count() > kMostEntries ? all + " ... " + std::to_string(box.count()) : all;
+    for (int i = 0; i < box.count() && all.size() <= kMostEntries; ++i)
+        if (!box.itemText(i).isEmpty()) all += (all.empty() ? "  of " : " | ") + Line(box.itemText(i));
+    return all.size() <= kMostEntries ? all : "";
 }
 
 // With the marks of its kind: <button>, <<what Enter presses>>, [x] check box, (o) radio button, = field.
@@ -109,15 +110,21 @@ void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, 
     if (count > kMostRows) out << indent << "... " << count << " rows\n";
 }
 
+bool HasFocus(const WindowRecord& window) {
+    return window.handle == Focus_Get() ||
+           (qobject_cast<const QComboBox*>(window.widget) && window.handle == Window_Parent(Focus_Get()));
+}
+
 std::string Marks(const WindowRecord& window) {
     const bool grey = window.style & WS_DISABLED || !window.widget->isEnabled();
-    return std::string(grey ? "  grey" : "") + (window.handle == Focus_Get() ? "  focus" : "");
+    return std::string(grey ? "  grey" : "") + (HasFocus(window) ? "  focus" : "");
 }
 
 void WriteWindow(std::ostream& out, const WindowRecord& window, int depth);
 
 void WriteChildren(std::ostream& out, const WindowRecord& window, int depth) {
     bool in_bar = false;  // picture buttons that follow each other share a line
+    if (qobject_cast<const QComboBox*>(window.widget)) return;  // its text is told
     for (const WindowRecord* child : window.children) {
         if (!child->widget || !(child->style & WS_VISIBLE)) continue;
         const bool picture = IsPicture(*child);
@@ -134,7 +141,7 @@ void WriteChildren(std::ostream& out, const WindowRecord& window, int depth) {
 void WriteWindow(std::ostream& out, const WindowRecord& window, int depth) {
     const std::string face = Face(window);
     const bool is_list = HasRows(window);
-    if (!face.empty() || is_list || window.handle == Focus_Get()) {
+    if (!face.empty() || is_list || HasFocus(window)) {
         out << Indent(depth);
         if (window.isChild() && window.id > 0) out << '#' << window.id << ' ';
         out << face << (is_list ? "list" : "") << Marks(window);
