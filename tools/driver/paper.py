@@ -12,7 +12,7 @@ import zlib
 
 TOKEN = re.compile(rb"\((?:[^()\\]|\\.)*\)|<[0-9A-Fa-f]*>|<<|>>|[\[\]]|/?[^\s/<>\[\]()]+", re.DOTALL)
 APART = 0.25  # parts of a letter's size: without a blank, texts that stand so far from each other are two
-MANY = 200  # shapes that follow each other, as the coasts of a map, are one line
+MANY = 200  # shapes that follow each other, as the coasts of a map, aren't told one by one
 
 
 def found(pattern, body):
@@ -96,7 +96,7 @@ class Page:
         for is_text, group in itertools.groupby(self.items, lambda item: item[0].startswith('"')):
             group = list(group)
             if len(group) > MANY and not is_text:
-                yield f"{len(group)} shapes" + place([box for _, boxes, _ in group for box in boxes])
+                yield "many shapes"
             else:
                 yield from (what + place(boxes) + turned for what, boxes, turned in group)
 
