@@ -185,10 +185,12 @@ void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view te
     if (text.empty()) return;
     const Surface* surface = Window_Surface(window);
     const qreal scale = surface ? surface->scale() : 1;  // the place counts the screen's own pixels
-    const QRectF covered(place.topLeft() / scale, place.size() / scale);
+    const DrawnText now{QRectF(place.topLeft() / scale, place.size() / scale), FromText(text)};
     std::vector<DrawnText>& texts = drawn[window];
-    std::erase_if(texts, [&](const DrawnText& below) { return covered.contains(below.place.center()); });
-    texts.push_back({covered, FromText(text)});
+    std::erase_if(texts, [&](const DrawnText& before) {  // drawn again
+        return before.text == now.text && now.place.contains(before.place.center());
+    });
+    texts.push_back(now);
 }
 
 void Driver_TextGone(Window window, const QRect& area) {
