@@ -175,10 +175,10 @@ std::string ActiveWindow() {
     return out.str();
 }
 
-// What a tool beside this file writes when it finds nothing wrong.
-std::string Ask(const QString& tool, const QStringList& arguments, const std::string& input = {}) {
+// What a program writes when it finds nothing wrong.
+std::string Run(const QString& program, const QStringList& arguments, const std::string& input = {}) {
     QProcess process;
-    process.start(qEnvironmentVariable("TESTS") + "/../tools/driver/" + tool, arguments);
+    process.start(program, arguments);
     process.write(input.data(), static_cast<qint64>(input.size()));
     process.closeWriteChannel();
     process.waitForFinished();
@@ -186,6 +186,15 @@ std::string Ask(const QString& tool, const QStringList& arguments, const std::st
     if (process.exitStatus() != QProcess::NormalExit || process.exitCode() != 0)
         throw NotYet{answer + process.readAllStandardError().toStdString()};
     return answer;
+}
+
+// The same of a tool beside this file.
+std::string Ask(const QString& tool, QStringList arguments, const std::string& input = {}) {
+    // Behind the command may stand a script that looks for Python, and takes far longer than these tools.
+    static const QString python =
+        QString::fromStdString(Run("python3", {"-c", "import sys; print(sys.executable)"})).trimmed();
+    arguments.prepend(qEnvironmentVariable("TESTS") + "/../tools/driver/" + tool);
+    return Run(python, arguments, input);
 }
 
 void Compare(const QString& name, const std::string& shown, const char* tolerance) {
