@@ -263,6 +263,34 @@ TEST_F(OwnControlsTest, EnterGoesOnFromWhereItIs) {
     EXPECT_EQ(after(last), first);
 }
 
+// Fields in three rows; the last row's begins further right.
+TEST_F(OwnControlsTest, ArrowsLeadToTheNearestFieldAboveOrBelow) {
+    RegisterClass({.name = Label(8), .procedure = Window_DefProc});
+    const Point places[] = {{10, 10}, {100, 10}, {10, 40}, {100, 40}, {70, 70}};
+    std::vector<Window> fields;
+    for (const Point at : places) {
+        fields.push_back(Make(Label(8), 0));
+        Window_Move(fields.back(), at.x, at.y, 50, 20);
+    }
+    const struct {
+        int from;
+        FormMove move;
+        int to;
+    } cases[] = {{0, FormMove::Below, 2}, {1, FormMove::Below, 3}, {2, FormMove::Below, 4},
+                 {3, FormMove::Below, 4}, {4, FormMove::Above, 3}, {3, FormMove::Above, 1},
+                 {0, FormMove::Above, 4}, {4, FormMove::Below, 0}, {2, FormMove::First, 0},
+                 {2, FormMove::Last, 4}};
+    for (const bool at_once : {true, false}) {
+        for (const auto& c : cases) {
+            Focus_Set(fields[c.from]);
+            FormNav_MoveFocus(owner, fields[c.from], c.move, at_once);
+            EXPECT_EQ(Focus_Get() == fields[c.from], !at_once);
+            Serve();
+            EXPECT_EQ(Focus_Get(), fields[c.to]) << c.from << ", " << int(c.move);
+        }
+    }
+}
+
 TEST_F(OwnControlsTest, ColorsAreFoundByValue) {
     const Window combo = Make(Label(41), CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS);
     ColorList_Fill(combo, true);

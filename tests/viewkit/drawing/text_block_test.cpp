@@ -62,6 +62,7 @@ TEST_F(TextTest, BreaksBetweenWordsAndTellsWhatDoesntFit) {
         {u"one  two", u"one tw", {many, n}, "one|two"},
         {u"Anna Smith-Miller", u"Anna Smith-M", {many, n}, "Anna Smith-|Miller"},
         {u"one\r\n\r\ntwo", u"one two", {many, n}, "one||two"},
+        {u"one\n\ntwo\rsix", u"one two six", {many, n}, "one||two|six"},
         {u"WWWWW", u"WWW", {many, n}, "WWW|WW"},
         {u"WWWWW", u"WWW", {1, n}, "", AddResult::TooManyLines},
         {u"WWWWW", u"WWW", {1, cut}, "WWW", AddResult::Added, true},
@@ -341,6 +342,31 @@ TEST_F(TextTest, LeadersFillTheirRoomAndNoMore) {
         const std::u16string dots(Gfx_FillCharCount(context, font, room, u'.'), u'.');
         EXPECT_LE(Width(dots), std::max(room, 0));
         EXPECT_GT(Width(dots + u'.'), room);
+    }
+}
+
+// Each frame is the same on both sides.
+TEST(Frames, AreSymmetrical) {
+    for (int style = FrameSingle; style < TitleFrameStyles; ++style) {
+        const BitmapRef sheet = Bitmap_Create(401, 240);
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            const TextItem title{u"Ancestors of Anna", FontCache_Intern({.height = 14, .face = u"Arial"})};
+            BoxFrame_Place(Gfx_BeginRender(device, device), {style, 0, 600, title}, {500, 500, 9500, 5500},
+                           true, false);
+        }
+        const QImage image = Bitmap_ToImage(*sheet, {401, 240}, 1);
+        const auto inked = [&](int x, int y) {  // or beside it: a line has no middle pixel
+            for (int beside = -2; beside <= 2; ++beside)
+                if (qAlpha(image.pixel(x + beside, y)) > 60) return true;
+            return false;
+        };
+        for (int y = 0; y < 240; ++y)
+            for (int x = 2; x < 399; ++x)
+                if (qAlpha(image.pixel(x, y)) > 120) {
+                    ASSERT_TRUE(inked(std::clamp(400 - x, 2, 398), y)) << style << ": " << x << ", " << y;
+                }
     }
 }
 

@@ -7,9 +7,11 @@
 #include "model/people/individual.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/internal/surface.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/controls/date_cell.h"
 #include "viewkit/controls/field_cell.h"
 #include "viewkit/controls/picture_preview.h"
@@ -44,6 +46,25 @@ TEST_F(FrameTest, StatusBarTellsAboutTheView) {
     Style_SetValue(File(), view.style, Opt::LabelsPer, 3);
     View_UpdateStatusBar(view);
     EXPECT_EQ(Panes(), "Selected people|One label per couple|3 x 1 pages|");
+}
+
+// Who prints labels for some people only, or one for each person, sees that in yellow.
+TEST_F(FrameTest, UnusualChoicesStandOutInTheStatusBar) {
+    const auto yellow = [&](int wanted) {
+        const Window bar = main.owner.status_bar;
+        Window_Update(bar);
+        const Point corner = Window_ToScreen(bar, {0, 0});
+        Rect place;
+        for (int x = 0; x < 1000; ++x)
+            if (StatusBar_PaneAt(bar, {corner.x + x, corner.y + 8}, place) == wanted) break;
+        const int right = place.right - corner.x - 3, bottom = place.bottom - corner.y - 3;
+        return Window_Surface(bar)->image().pixel(right, bottom) == qRgb(255, 255, 128);
+    };
+    Open(LabelsView, true);
+    EXPECT_TRUE(!yellow(1) && yellow(2) && !yellow(3));
+    Style_SetValue(File(), view.style, Opt::Group, 3);
+    View_UpdateStatusBar(view);
+    EXPECT_TRUE(yellow(1) && yellow(2) && !yellow(3));
 }
 
 TEST_F(FrameTest, ZoomAndPageLinesAreKeptAndCanBeUndone) {

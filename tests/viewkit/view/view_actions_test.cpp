@@ -71,6 +71,12 @@ TEST_F(ViewActions, OnlyBoxesOfCustomTreesMove) {
         Window_Destroy(view.window);
         view.boxes[0].place = {0, 0, 1800, 500};
     }
+    constexpr int not_in_books = 6691;
+    Open(AncestorTree);
+    view.book_item = true;
+    Mouse(WM_LBUTTONDOWN, Middle(0));
+    Mouse(WM_MOUSEMOVE, {Middle(0).x + 20, Middle(0).y});
+    EXPECT_EQ(told, std::vector{ToUtf8(String_Load(not_in_books))});
 }
 
 TEST_F(ViewActions, ABoxAtTheBorderTakesTheViewAlong) {
@@ -245,8 +251,63 @@ TEST_F(ViewActions, APlacedPictureIsDeletedWhenTheUserAgrees) {
     view.selected_picture = 0;
     EXPECT_EQ(try_it(IDNO), 0);
     EXPECT_EQ(view.selected_picture, 0);
+    File().read_only = true;
+    EXPECT_EQ(try_it(IDYES), 0);
+    File().read_only = false;
     EXPECT_EQ(try_it(IDYES), 1);
     EXPECT_EQ(view.selected_picture, -1);
+}
+
+TEST_F(ViewActions, ANewPictureLiesInTheMiddleOfTheWindow) {
+    Open(AncestorTree);
+    View_SetScrollPos(view, {7000, 20000});
+    View_Services().object_size = [](const FamilyFile&, RecordNo) { return Size{2400, 1200}; };
+    Point corner;
+    View_Services().place_picture = [&](ViewState&, Point at, RecordNo) { corner = at; };
+    View_PlacePictureAtCentre(view, 1);
+    const Rect client = Window_ClientRect(view.window);
+    const Rect placed =
+        View_RectToDevice(view, {.rect = {corner.x, corner.y, corner.x + 2400, corner.y + 1200}});
+    EXPECT_NEAR((placed.left + placed.right) / 2, client.width() / 2, 1);
+    EXPECT_NEAR((placed.top + placed.bottom) / 2, client.height() / 2, 1);
+}
+
+// Of a book's item the book decides; else the view's own settings do.
+TEST_F(ViewActions, HeadersAndFootersLeaveTheContentItsRoom) {
+    const struct {
+        const char* what;
+        bool book, header, footer, book_header, book_footer, numbers;
+        const char* drawn;
+    } cases[] = {{"nothing", false, false, false, true, true, true, "content 0"},
+                 {"a header", false, true, false, false, false, false, "header 0, content 1000"},
+                 {"a footer", false, false, true, false, false, true, "footer 9000, content 0"},
+                 {"no numbers", false, false, true, false, false, false, "content 0"},
+                 {"a book's header", true, false, true, true, false, true, "header 0, content 1000"},
+                 {"a book's footer", true, true, false, false, true, false, "footer 9000, content 0"}};
+    Open(CustomReport, true);
+    Style_SetValue(File(), view.style, Opt::PrintDate, 0);
+    std::string drawn;
+    int top = 0;
+    const auto note = [&](const char* what) {
+        const int y = -DC_GetMapping(view.drawing).window_origin.y;
+        drawn += (drawn.empty() ? "" : ", ") + std::string(what) + " " + std::to_string(y - top);
+    };
+    View_Services().draw_header = [&](ViewState&) { note("header"); };
+    View_Services().draw_footer = [&](ViewState&) { note("footer"); };
+    view.on_draw = [&] { note("content"); };
+    for (const auto& c : cases) {
+        view.book_item = c.book;
+        view.header = c.header, view.footer = c.footer;
+        view.book_header = c.book_header, view.book_footer = c.book_footer;
+        view.header_height = 1000, view.footer_offset = c.header && !c.book ? 8000 : 9000;
+        Style_SetValue(File(), view.style, Opt::PageNumbers, c.numbers);
+        drawn.clear();
+        const ScreenDevice screen;
+        const ViewDrawing drawing(view, screen);
+        View_SetZoomMapping(screen, ViewFullZoom);
+        View_DrawPage(view);
+        EXPECT_EQ(drawn, c.drawn) << c.what;
+    }
 }
 
 // The next command is explained, not carried out.
@@ -281,6 +342,7 @@ TEST_F(ViewActions, AViewBeginsAsItsStyleSays) {
     EXPECT_EQ(view.book, 5u);
     EXPECT_EQ(view.book_style, 6u);
     EXPECT_EQ(view.item_index, 3);
+    EXPECT_EQ(view.Setting(Opt::ItemIndex), 3u) << "of the item, not of its book";
     EXPECT_EQ(view.primary_individual, 1u);
     EXPECT_TRUE(view.center_short_texts);
     EXPECT_FALSE(view.omit_empty_lines);

@@ -111,6 +111,9 @@ TEST_F(EditTest, LimitCutsTypingAndPastingOnly) {
         Window_SendMessage(edit, WM_PASTE);
         EXPECT_EQ(Window_GetText(edit), u"z12");
         EXPECT_EQ(Told(), "7:0x501 7:0x400 7:0x300");
+        Edit_SelectAll(edit);
+        Window_SendMessage(edit, WM_PASTE);  // in place of what is selected
+        EXPECT_EQ(Window_GetText(edit), u"123");
         Window_Destroy(edit);
     }
 }

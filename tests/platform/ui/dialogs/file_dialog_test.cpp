@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <QFileDialog>
+#include <QUrl>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "driver/drive.h"
 #include "platform/base/resources/texts.h"
@@ -11,6 +14,7 @@
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/dialog.h"
+#include "platform/ui/internal/widget.h"
 
 namespace {
 
@@ -136,6 +140,46 @@ TEST_F(FileDialogs, ThePageHasItsSay) {
     Drive_Finish();
     EXPECT_EQ(Name(), "found.vkw");
     EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "focus", "accept found.vkw"}));
+}
+
+// After a refusal the name is ready to be typed over.
+TEST_F(FileDialogs, ThePageLeadsToTheName) {
+    dialog.template_name = "FilePage";
+    dialog.hook = [](Window page, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        const LResult refused = Hook(page, message, wParam, lParam);
+        if (message == FILEDLG_ACCEPT && refused) {
+            const Window files = Window_Parent(page);
+            Window_SendMessage(files, WM_NEXTDLGCTL,
+                               reinterpret_cast<WParam>(Dialog_Item(files, FILEDLG_NAME)), 1);
+        }
+        return refused;
+    };
+    refuse_once = true;
+    Drive_Play("type smith\nclick Append\ntype found\nkey Enter");
+    EXPECT_EQ(GetOpenFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(Name(), "found.vkw");
+}
+
+TEST_F(FileDialogs, OffersTheUsersFolders) {
+    const std::string home = std::getenv("HOME") ? std::getenv("HOME") : "";
+    setenv("HOME", folder.c_str(), 1);
+    for (const char* name : {"Documents", "Pictures", "Downloads"})
+        std::filesystem::create_directory(folder / name);
+    static std::set<std::string> offered;
+    dialog.hook = [](Window page, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message == WM_INITDIALOG)
+            for (const QUrl& place : Widget_As<QFileDialog>(Window_Parent(page))->sidebarUrls())
+                offered.insert(place.fileName().toStdString());
+        return Hook(page, message, wParam, lParam);
+    };
+    Drive_Play("key Esc");
+    EXPECT_EQ(GetOpenFileName(dialog), 0);
+    Drive_Finish();
+    setenv("HOME", home.c_str(), 1);
+    for (const std::string name : {folder.filename().string(), std::string("Documents"),
+                                   std::string("Pictures"), std::string("Downloads")})
+        EXPECT_TRUE(offered.contains(name)) << name;
 }
 
 TEST_F(FileDialogs, AHookWithoutControlsMayRefuse) {

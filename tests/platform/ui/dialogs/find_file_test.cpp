@@ -29,6 +29,15 @@ TEST_F(FindFileTest, SearchesTheFolderAsItIsTyped) {
     EXPECT_EQ(run("click #101\nkey Ctrl+A\nkey Del\nclick #105\nexpect #204 = 3\nclick Cancel"), "untouched");
 }
 
+TEST_F(FindFileTest, TellsWhenTheFolderIsntThere) {
+    std::string path;
+    Drive_Play(
+        "click #103\nkey Ctrl+A\ntype /nowhere\nclick #105\nexpect \"/nowhere\"\nanswer OK\n"
+        "expect #103 = /nowhere\nclick Cancel");
+    EXPECT_FALSE(FindFile_Run(owner, u"All|*|", path));
+    Drive_Finish();
+}
+
 // The button is waiting when the walk begins, so it is served inside it.
 TEST_F(FindFileTest, EndsInsideItsOwnWalk) {
     static constexpr int search = 105, stop = 106;

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QAction>
+#include <QActionGroup>
 #include <QApplication>
 #include <QMenuBar>
 
@@ -87,6 +89,22 @@ TEST_F(Menus, TheBarIsAsWideAsTheWindow) {
     for (const QWidget* widget : QApplication::allWidgets())
         if (qobject_cast<const QMenuBar*>(widget)) width = widget->width();
     EXPECT_EQ(width, Window_ClientRect(main).width());
+}
+
+TEST_F(Menus, OneOfSeveralHasADotAndASwitchATick) {
+    const Menu file = GetSubMenu(bar, 0);
+    CheckMenuItem(file, Open, MF_CHECKED);
+    CheckMenuItem(file, Save, MF_CHECKED);
+    SetMenuItemBullet(file, Save, MF_BYCOMMAND);
+    Play("key Alt+F\nkey Esc 2\n");
+    std::map<QString, std::pair<bool, bool>> shown;  // checked, one of a group
+    for (const QWidget* widget : QApplication::allWidgets())
+        for (const QAction* action : widget->actions())
+            shown[action->text().section('\t', 0, 0)] = {action->isChecked(),
+                                                         action->actionGroup() != nullptr};
+    EXPECT_EQ(shown["&Open..."], std::pair(true, false));
+    EXPECT_EQ(shown["&Save"], std::pair(true, true));
+    EXPECT_EQ(shown["&Recent"], std::pair(false, false));
 }
 
 TEST_F(Menus, OpenByMarkedLetter) {

@@ -5,6 +5,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/drawing/device.h"
+#include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
@@ -128,6 +129,17 @@ TEST_F(Windows, PostedMessagesComeInOrderAndErrorsReachTheLoop) {
         if (line == "main user") throw ProgramError(303);
     };
     EXPECT_THROW(Serve(), ProgramError);
+}
+
+// One that paints nothing itself shows its class's colour, also where something was drawn on it.
+TEST_F(Windows, HaveTheirBackground) {
+    RegisterClass({.name = "Plain", .background = BACKGROUND_FACE});
+    Window_Show(main);
+    const Window plain = Window_CreateEx(0, "Plain", u"", WS_CHILD | WS_VISIBLE, 0, 0, 50, 20, main, 1);
+    G32_FillRect(ScreenDevice(plain), {0, 0, 50, 20}, Brush(BLACK_BRUSH));
+    Window_Invalidate(plain);
+    Window_Update(plain);
+    EXPECT_EQ(FromQt(Window_Surface(plain)->image().pixelColor(9, 9)), Color(ColorFace));
 }
 
 // What a transparent window drew before must not shine through what it draws now.

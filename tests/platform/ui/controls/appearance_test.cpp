@@ -1,0 +1,115 @@
+// What controls look like: their frames, their parent's colours, and where their texts stand.
+
+#include <QImage>
+#include <QScrollArea>
+#include <QScrollBar>
+
+#include "platform/ui/control_fixture.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/internal/dialog.h"
+#include "platform/ui/internal/widget.h"
+
+namespace {
+
+class Appearance : public ControlTest {
+  protected:
+    LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
+        const bool asks = (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
+        if (!asks || !back) return ControlTest::Answer(message, wParam, lParam);
+        DC_SetTextColor(FromParam<DeviceHandle>(wParam), Color_FromRGB(0, 0, 255));
+        return AsParam(back);
+    }
+    static QImage Look(Window control) {
+        auto* widget = Widget_As<QWidget>(control);
+        widget->grab();  // a new palette needs another look
+        return widget->grab().toImage().convertToFormat(QImage::Format_RGB32);
+    }
+    // From the first to the last column of the text, inside the frame.
+    static std::pair<int, int> TextColumns(const QImage& image) {
+        const QRgb ground = image.pixel(image.width() / 2, image.height() - 4);
+        int first = image.width(), last = -1;
+        for (int y = 4; y < image.height() - 4; ++y)
+            for (int x = 3; x < image.width() - 3; ++x)
+                if (std::abs(qGray(image.pixel(x, y)) - qGray(ground)) > 90)
+                    first = std::min(first, x), last = std::max(last, x);
+        return {first, last};
+    }
+    BrushRef back = nullptr;
+};
+
+TEST_F(Appearance, ControlsTakeTheirParentsColors) {
+    const struct {
+        const char* what;
+        std::string class_name;
+        unsigned style;
+    } cases[] = {{"text field", "EDIT", 0},      {"read-only field", "EDIT", ES_READONLY},
+                 {"note", "EDIT", ES_MULTILINE}, {"text", "STATIC", 0},
+                 {"list", "LISTBOX", 0},         {"box with a text", Label(38), BS_AUTOCHECKBOX},
+                 {"wrapping text", Label(36), 0}};
+    for (const auto& c : cases) {
+        const Window control = Make(c.class_name, c.style, u"Anna");
+        if (c.class_name == "LISTBOX") ListBox_Add(control, u"Anna");
+        Serve();
+        back = nullptr;
+        const QImage before = Look(control);
+        back = Brush_Create(Color_FromRGB(255, 255, 0));
+        const QImage image = Look(control);
+        const QPoint empty(image.width() - 5, image.height() - 5);
+        EXPECT_NE(before.pixel(empty), qRgb(255, 255, 0)) << c.what;
+        EXPECT_EQ(image.pixel(empty), qRgb(255, 255, 0)) << c.what;
+        bool blue = false;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                blue = blue || (qBlue(image.pixel(x, y)) > 200 && qRed(image.pixel(x, y)) < 60);
+        EXPECT_TRUE(blue) << c.what;
+        Window_Destroy(control);
+    }
+}
+
+TEST_F(Appearance, FieldsHaveFramesAndAlignmentsOfTheirStyles) {
+    for (const char* class_name : {"EDIT", "LISTBOX"}) {
+        for (const unsigned lines : {0u, unsigned{ES_MULTILINE}}) {
+            for (const unsigned border : {0u, unsigned{WS_BORDER}}) {
+                const Window control = Make(class_name, border | (class_name[0] == 'E' ? lines : 0u));
+                const QImage image = Look(control);
+                const QRgb inside = image.pixel(60, 60), edge = image.pixel(60, 0);
+                EXPECT_EQ(edge != inside, border != 0) << class_name << lines;
+                Window_Destroy(control);
+            }
+        }
+    }
+    const std::pair<unsigned, int> places[] = {{0, -1}, {ES_CENTER, 0}, {ES_RIGHT, 1}};
+    for (const char* class_name : {"EDIT", "STATIC"}) {
+        for (const auto& [style, place] : places) {
+            const Window control = Make(class_name, style, u"Anna");
+            const auto [first, last] = TextColumns(Look(control));
+            const int left = first, right = 119 - last;
+            EXPECT_TRUE(place < 0   ? left < 8
+                        : place > 0 ? right < 8
+                                    : std::abs(left - right) < 4)
+                << class_name << style << ": " << left << ", " << right;
+            Window_Destroy(control);
+        }
+    }
+}
+
+// Only in the direction in which it is too large.
+TEST_F(Appearance, ADialogLargerThanTheScreenScrolls) {
+    for (const bool wide : {true, false}) {
+        Dialog_ReadTemplate("Large", wide ? "dialog 2000 x 60 \"Large\"\nedit 1 1900 10 50 12"
+                                          : "dialog 100 x 2000 \"Large\"\nedit 1 10 1900 50 12");
+        const Window dialog = VkwDlg_Create("Large", owner, nullptr);
+        Window_Show(dialog);
+        Serve();
+        const auto* area = Widget_As<QWidget>(dialog)->window()->findChild<QScrollArea*>();
+        ASSERT_TRUE(area);
+        EXPECT_EQ(area->horizontalScrollBar()->maximum() > 0, wide);
+        EXPECT_EQ(area->verticalScrollBar()->maximum() > 0, !wide);
+        Focus_Set(Dialog_Item(dialog, 1));  // brings it into sight
+        const QScrollBar* bar = wide ? area->horizontalScrollBar() : area->verticalScrollBar();
+        EXPECT_GT(bar->value(), bar->maximum() / 2);
+        Window_Destroy(dialog);
+    }
+}
+
+}  // namespace
