@@ -37,13 +37,14 @@ inline void FillEveryField(FamilyFile& file, RecordRef record, char16_t letter =
         std::u16string text;
         switch (Field_GetType(code)) {
             case FieldType::Date: text = ToUtf16(std::to_string(++year)); break;
-            case FieldType::Number: text = std::u16string(1, u'7' + letter - u'A'); break;
+            case FieldType::Number: text = letter == u'A' ? u"7" : u"8"; break;
             case FieldType::Name: text = std::u16string(u"Ann ") + letter + number; break;
             case FieldType::Text:
             case FieldType::Title:
             case FieldType::RefNum: text = letter + number; break;
             case FieldType::Citations:
-                EXPECT_TRUE(Cite_Add(file, record, code, {.source = source, .page = u"p. " + number}));
+                EXPECT_TRUE(
+                    Cite_Add(file, record, code, {.source = source, .page = u"p. " + letter + number}));
                 continue;
             default: continue;
         }

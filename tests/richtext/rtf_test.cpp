@@ -66,7 +66,9 @@ TEST(Rtf, EachWordKeepsItsOwnFont) {
         out.SetFont({.face = face});
         out.Add(u"word ");
     }
-    const RichTextDoc read = Rtf_Read(Rtf_Text(doc));
+    const std::string rtf = Rtf_Text(doc);
+    EXPECT_NE(rtf.find(" Courier New;}"), rtf.npos) << rtf;
+    const RichTextDoc read = Rtf_Read(rtf);
     std::vector<std::u16string> found;
     for (const RichRun& run : read.paragraphs.at(0).runs) found.push_back(read.char_formats[run.format].face);
     EXPECT_EQ(found, std::vector(std::begin(faces), std::end(faces)));

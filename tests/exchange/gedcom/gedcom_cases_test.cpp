@@ -521,8 +521,12 @@ TEST_F(GedCases, ComeInAndGoOut) {
 }
 
 TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
-    const std::pair<const char*, const char*> files[] = {
-        {"WINDOWS-1250", "\x8C\xBFuk"}, {"ISO-8859-2", "\xA6\xBFuk"}, {"windows-1251", "\xC8\xE2\xE0\xED"}};
+    const std::pair<const char*, const char*> files[] = {{"WINDOWS-1250", "\x8C\xBFuk"},
+                                                         {"ISO-8859-2", "\xA6\xBFuk"},
+                                                         {"windows-1251", "\xC8\xE2\xE0\xED"},
+                                                         {"ansel",
+                                                          "Ren\xE2"
+                                                          "e"}};
     std::string names;
     for (const auto& [set, name] : files) {
         StartAnew();
@@ -530,7 +534,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Śżuk Śżuk Иван ");
+    EXPECT_EQ(names, "Śżuk Śżuk Иван René ");
 }
 
 TEST_F(GedCases, MoreFactsThanARecordHoldsAreLeftOutAndLogged) {

@@ -169,6 +169,13 @@ TEST_F(FamilyOpsTest, OneSidedLinksOfADamagedFileHarmNobodyElse) {
     ExpectBothSidesAgree();
 }
 
+TEST_F(FamilyOpsTest, WhoIsMarkedGoesFromTheFirstToTheLast) {
+    const RecordNo first = Person(SexMale), second = Person(SexMale), last = Person(SexMale);
+    for (const RecordNo n : {first, last}) Ind_SetFlag(*file, n, IND_TEMP_1, true);
+    Rec_DeleteMarked(*file, IND_TEMP_1);
+    EXPECT_TRUE(!Ind_IsInUse(*file, first) && Ind_IsInUse(*file, second) && !Ind_IsInUse(*file, last));
+}
+
 TEST_F(FamilyOpsTest, AFailedDeletionTakesNobody) {
     const RecordNo husband = Person(SexMale), wife = Person(SexFemale), marriage = Couple(husband, wife);
     const RecordNo stranger = Person(SexMale), picture = Attch_Create(*file, stranger);

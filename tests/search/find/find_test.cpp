@@ -1,3 +1,4 @@
+#include "model/every_field.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -105,6 +106,63 @@ TEST_F(Finding, EveryFieldHasACaptionAndATest) {
         const bool filled = field == IND_NAME || field == SRCH_TEXT_ALL;
         EXPECT_EQ(Find(field, u"!=").size(), filled ? 2u : 0u) << field;
     }
+}
+
+TEST_F(Finding, EveryFieldFindsWhoHasItsValue) {
+    const RecordNo one = Person(u"A"), other = Person(u"B");
+    const RecordRef records[] = {IndRef(one), MrgRef(Family(one, 0))},
+                    others[] = {IndRef(other), MrgRef(Family(other, 0))};
+    for (const RecordRef record : records) FillEveryField(*file, record, u'A');
+    for (const RecordRef record : others) FillEveryField(*file, record, u'Z');
+    int fields = 0;
+    for (const FIELDCODE field : Find_ListFields(*file, FindPage::People)) {
+        const bool of_marriage = Field_GetClass(field) == FieldClass::Marriage;
+        const FindValue kind = Find_ValueOf(field, FindPage::People);
+        std::u16string value = Rec_GetFieldText(*file, records[of_marriage], field);
+        if (Field_GetType(field) == FieldType::Citations)
+            value = Cite_Read(*file, records[of_marriage], field).at(0).page;
+        if (value.empty() || kind == FindValue::Choice || kind == FindValue::Number) continue;
+        ++fields;
+        EXPECT_EQ(Find(field, value), People{one}) << field << ' ' << ToUtf8(value);
+    }
+    EXPECT_GT(fields, 150);
+}
+
+TEST_F(Finding, EveryChoiceFindsItsPeople) {
+    const RecordNo father = Person(u"F"), mother = Person(u"M", SexFemale), child = Person(u"C"),
+                   adopted = Person(u"D", SexUnknown), lone = Person(u"E");
+    const RecordNo family = Family(father, mother, {child});
+    Rec_AddChild(*file, adopted, {family, {ParentageAdopted, true}, {ParentageStep}});
+    Mrg_SetKind(*file, family, MarriageFriends);
+    Mrg_SetStatus(*file, family, StatusDivorced);
+    Ind_SetFlag(*file, child, IND_IN_CALENDAR, false);
+    Ind_SetFlag(*file, mother, IND_IN_BOOKS, false);
+    Rec_SetAttch(*file, IndRef(lone), 2, Picture(lone, u"Ship"));
+    std::u16string all;
+    for (const FIELDCODE field : Find_ListFields(*file, FindPage::People)) {
+        if (Find_ValueOf(field, FindPage::People) != FindValue::Choice) continue;
+        const FindChoices choices = Find_ListChoices(field);
+        all += u'\n' + Find_FieldCaption(*file, field, FindPage::People) + u':';
+        for (const SearchChoice choice : choices.entries) {
+            values.choices[choices.table] = choice;
+            all += u' ' + Find_ChoiceText(choices.table, choice) + u'=';
+            for (const RecordNo n : Find(field)) all += Ind_GetName(*file, n).text;
+        }
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+Beginning status: Unknown= Married= Friends=FM Partners= Single= Other= Private= Not Unknown=FM Not Married=FM Not Friends= Not Partners=FM Not Single=FM Not Other=FM Not Private=FM
+Ending status: Annulled= Death of one spouse= Divorced=FM None= Ongoing= Other= Separated= Unknown= Private= Not Annulled=FM Not Death of one spouse=FM Not Divorced= Not None=FM Not Ongoing=FM Not Other=FM Not Separated=FM Not Unknown=FM Not Private=FM
+Import status: Entered here=FMCDE Appended= Merged= Not Entered here= Not Appended=FMCDE Not Merged=FMCDE
+Left out of calendars: No=FMDE Yes=C
+Preferred picture 1 for trees: Not preferred=FMCDE Preferred=
+Preferred picture 2 for trees: Not preferred=FMCDE Preferred=
+Preferred picture 3 for trees: Not preferred=FMCDE Preferred=
+Preferred picture for group sheets: Not preferred=FMCD Preferred=E
+Preferred picture for labels and cards: Not preferred=FMCDE Preferred=
+Preferred picture for the home page: Not preferred=FMCDE Preferred=
+Relationship to parents: Unknown= Natural=C Adopted=D Foster= Step=D Family member= Natural (assumed)= Not Unknown=CD Not Natural=D Not Adopted=CD Not Foster=CD Not Step=CD Not Family member=CD Not Natural (assumed)=CD
+Scrapbook item: Type: Photo CD= Picture= Sound= Video= Drawing= Spreadsheet= Text= Other object= Not Photo CD=E Not Picture=E Not Sound=E Not Video=E Not Drawing=E Not Spreadsheet=E Not Text=E Not Other object=E
+Sex: Unknown=D Male=FCE Female=M Not Unknown=FMCE Not Male=MD Not Female=FCDE)");
 }
 
 TEST_F(Finding, ChoicesNumbersAndMarriages) {

@@ -41,6 +41,36 @@ TEST(DateRules, FindOnlyWhatIsUnlikelyForEveryDayThatTheDatesMayMean) {
     EXPECT_EQ(Match_TestDateRule(1294, {}, {}), OutcomeNoSuchRule);
 }
 
+// For each rule, how many years the first date may lie behind the second one without being unlikely.
+TEST(DateRules, EachHasItsLimits) {
+    std::string all;
+    for (const DateRule& rule : DataRule_DateRules()) {
+        int least = 300, most = -300;
+        for (int years = -300; years <= 300; ++years)
+            if (!DataRule_IsUnlikely(rule.rule, DateSet(1500 + years, 6, 1, DatePlain),
+                                     DateSet(1500, 6, 1, DatePlain)))
+                least = std::min(least, years), most = std::max(most, years);
+        all +=
+            '\n' + std::to_string(rule.rule) + ": " + std::to_string(least) + " to " + std::to_string(most);
+    }
+    EXPECT_EQ(all, R"(
+1282: 13 to 300
+1284: -300 to 79
+1286: -300 to 0
+1281: 13 to 300
+1283: -300 to 49
+1285: -300 to 0
+1290: -300 to 0
+1289: -120 to 300
+1291: -300 to 0
+1292: -300 to 0
+1293: -300 to -10
+1297: 0 to 300
+1288: -300 to 20
+1287: 0 to 300
+1296: -300 to 0)");
+}
+
 TEST(TitleRules, MoveTitlesAndSuffixes) {
     const WordTable own({{u"Dr.", {}, WordBeginsName},
                          {u"Doc", u"Dr.", WordReplacedTitle},
@@ -203,6 +233,50 @@ TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     EXPECT_EQ(Name(n), "Dr. John Smith");
     EXPECT_TRUE(DataRule_CheckAll(*file, rules, n, NameRuleMode::Correct));
     EXPECT_EQ(Name(n), "John Smith");
+}
+
+TEST_F(DataErrors, EachFindingHasItsWords) {
+    const RecordNo ole = Person(u"Ole Berg"), marriage = Family(ole, Person(u"Ida Lund", SexFemale));
+    std::u16string all;
+    for (int outcome = 1; outcome < 2000; ++outcome)
+        if (const std::u16string text = DataRule_ErrorText(outcome, *file, marriage, ole); !text.empty())
+            all += u'\n' + ToUtf16(std::to_string(outcome)) + u": " + text;
+    EXPECT_EQ(ToUtf8(all), R"(
+1: The name could not be checked.
+2: Part of the surname may be among the given names.
+3: The name may have wrong capitals.
+4: The name may be misspelled.
+5: The name has a hyphen that joins nothing.
+6: The name has too many blanks.
+7: The name has a character that doesn't belong there.
+8: The name has a character that doesn't belong there.
+9: The name has a character that doesn't belong there.
+10: The name has a period too many or too few.
+11: The name has a character that doesn't belong there.
+12: Part of the name is missing.
+13: The name may include a title.
+14: The name may include a title.
+15: The name has a fault that can't be corrected automatically.
+16: The name may include a nickname.
+1281: Born when the parent Ole Berg was under 13.
+1282: Born when the parent Ole Berg was under 13.
+1283: Born when the mother Ole Berg was 50 or older.
+1284: Born when the father Ole Berg was 80 or older.
+1285: Born after the death of the mother Ole Berg.
+1286: Born 10 months or more after the death of the father Ole Berg.
+1287: Born before the marriage of the parents Ole Berg and Ida Lund.
+1288: Born more than 20 years after the marriage of the parents Ole Berg and Ida Lund.
+1289: Lived more than 120 years.
+1290: The birth date is after the death date.
+1291: The birth date is after the burial date.
+1292: The death date is after the burial date.
+1293: Was under 10 at the marriage to Ole Berg.
+1294: The birth date is empty.
+1295: The date of the marriage to Ole Berg is empty.
+1296: The children of the family are not in the order of their births.
+1298: Somebody else has the same name and birth date.
+1299: Has no parents, spouse or children.
+1300: She has the same surname as her husband)");
 }
 
 TEST_F(DataErrors, RulesOfAFamilyKnowTheParentsSexAndTheChildBefore) {
