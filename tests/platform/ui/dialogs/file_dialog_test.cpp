@@ -155,7 +155,8 @@ TEST_F(FileDialogs, ThePageLeadsToTheName) {
         return refused;
     };
     refuse_once = true;
-    Drive_Play("type smith\nclick Append\ntype found\nkey Enter");
+    dialog.path = (folder / "smith.vkw").string();
+    Drive_Play("click Append\ntype found\nkey Enter");
     EXPECT_EQ(GetOpenFileName(dialog), 1);
     Drive_Finish();
     EXPECT_EQ(Name(), "found.vkw");
