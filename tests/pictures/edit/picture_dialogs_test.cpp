@@ -1,6 +1,7 @@
 #include "pictures/edit/picture_dialogs.h"
 
 #include "driver/drive.h"
+#include "pictures/edit/compression_dialog.h"
 #include "pictures/edit/more_about_dialog.h"
 #include "pictures/input/scrapbook_picker.h"
 #include "pictures/picture_services.h"
@@ -15,6 +16,84 @@ TEST(PictureView, TheZoomThatFitsIsNeverZeroNorWraps) {
     EXPECT_EQ(ImgView_FitZoom({1, 1}, {700, 700}, 0), 10000);
     EXPECT_EQ(ImgView_ZoomList(60), (std::vector{25, 50, 60, 75, 100, 200}));
     EXPECT_EQ(ImgView_ZoomList(50).size(), 5u);
+}
+
+struct PictureDialogs : PictureTest {
+    PictureDialogs() { ViewControls_Register(); }
+};
+
+TEST_F(PictureDialogs, EachToolDoesWhatItsButtonSays) {
+    constexpr int left = 1103, right = 1104, over = 1105, mirror = 1106, flip = 1108;
+    const PictureFile photo = PictureFile::FromPixels(Speckled({60, 40}));
+    const struct {
+        int tool;
+        bool mirrored;
+        int quarter_turns;
+        const char* size;
+    } cases[] = {{left, false, 3, "40 x 60 pixels"},
+                 {right, false, 1, "40 x 60 pixels"},
+                 {over, false, 2, "60 x 40 pixels"},
+                 {mirror, true, 0, "60 x 40 pixels"},
+                 {flip, true, 2, "60 x 40 pixels"}};
+    for (const auto& [tool, mirrored, quarter_turns, size] : cases)
+        for (const bool keeps : {true, false}) {
+            StoredPicture picture = Pic_New(photo);
+            Drive_Play("click #" + std::to_string(tool) + "\nexpect #1109 = " + size + "\nanswer " +
+                       (keeps ? "OK" : "Cancel"));
+            EXPECT_EQ(PicEdit_Edit(nullptr, picture), keeps);
+            Drive_Finish();
+            EXPECT_EQ(picture.edit, keeps
+                                        ? (PictureEdit{.mirrored = mirrored, .quarter_turns = quarter_turns})
+                                        : PictureEdit{})
+                << tool;
+        }
+}
+
+TEST_F(PictureDialogs, TheContrastIsWhatTheBarShowsUnlessTheUserCancels) {
+    const auto play = [&](const std::string& steps) {
+        Drive_Play(steps);
+        const int contrast = PicContrast_Run(nullptr, Plain({20, 20}, kGrey), -10);
+        Drive_Finish();
+        return contrast;
+    };
+    EXPECT_EQ(play("expect #1000 = -10\nkey Right 30\nexpect #1000 = 20\nclick OK"), 20);
+    EXPECT_EQ(play("key Left 5\nclick Cancel"), -10);
+}
+
+TEST_F(PictureDialogs, CompressionTellsWhatAPictureWillTake) {
+    const auto play = [&](const std::string& steps, CompressionChoice choice, auto run) {
+        Drive_Play(steps);
+        run(choice);
+        Drive_Finish();
+        return std::pair(choice.setting, choice.resolution);
+    };
+    const auto for_file = [&](CompressionChoice& choice) {
+        PicCompress_RunForFile(nullptr, *file, choice, {600, 400}, 500'000);
+    };
+    EXPECT_EQ(play(R"steps(
+expect "about 180,000 bytes (176 KB)"
+click "28 : 1"
+expect "about 25,714 bytes (26 KB)"
+click "1 : 1, keeps the original"
+expect "about 500,000 bytes"
+click "10 : 1"
+click OK)steps",
+                   {.setting = 1, .resolution = 2}, for_file),
+              std::pair(3, 2));
+    const auto for_disc = [&](CompressionChoice& choice) {
+        PicCompress_RunForPhotoCd(nullptr, *file, choice, 3);
+    };
+    EXPECT_EQ(play(R"steps(
+expect "about 36,864 bytes"
+grey "1024 x 1536"
+click "128 x 192"
+expect "about 9,216 bytes"
+click "512 x 768"
+click OK)steps",
+                   {.setting = 2, .resolution = 2}, for_disc),
+              std::pair(2, 3));
+    EXPECT_EQ(play("click \"24 : 1\"\nclick Cancel", {.setting = 4, .resolution = 5}, for_file),
+              std::pair(4, 5));
 }
 
 struct MoreAboutTest : PictureTest {
@@ -47,6 +126,30 @@ TEST_F(MoreAboutTest, OnlyWhatTheUserChangedIsWritten) {
     EXPECT_EQ((std::vector{Caption(photo), Caption(on_chart)}),
               (std::vector<std::u16string>{u"Mill", u"Mølle 水車"}));
     Attch_Delete(*file, on_chart);
+}
+
+TEST_F(MoreAboutTest, AllThatIsTypedIsThereTheNextTime) {
+    const RecordNo photo = Add(kRed);
+    EXPECT_EQ(Play(photo, R"(
+type The mill
+key Tab
+type Places
+key Tab
+type 3 May 1921
+key Tab
+type Taken by Otto
+click "Include in show"
+click OK)"),
+              photo);
+    EXPECT_EQ(Play(photo, R"(
+expect #101 = The mill
+expect #102 = Places
+expect #103 = May 3, 1921
+expect #104 = Taken by Otto
+click Cancel)"),
+              0u);
+    EXPECT_EQ(Attch_GetDate(*file, photo), DateSet(1921, 5, 3, DatePlain));
+    EXPECT_TRUE(Attch_GetFlag(*file, photo, ATTCH_NOT_IN_SHOW));
 }
 
 TEST_F(PictureTest, AnUploadIsSmallAndLeavesNoFile) {

@@ -159,4 +159,45 @@ TEST_F(ColumnReportTest, DataErrorsAreRealOnes) {
     EXPECT_EQ(count("no parents, spouse or children"), 1);
 }
 
+TEST_F(ColumnReportTest, EachDoubtfulDateIsToldInItsOwnWords) {
+    struct Dates {
+        std::u16string_view birth = u"1850", death = u"1920", wedding = u"1880";  // his own
+        std::u16string_view fathers_birth = u"1820", fathers_death = u"1890", mothers_birth = u"1825",
+                            mothers_death = u"1895", parents_wedding = u"1845";
+    };
+    const std::pair<Dates, std::string> cases[] = {
+        {{}, ""},
+        {{.death = u"1849"}, "The birth date is after the death date."},
+        {{.death = u"1975"}, "Lived more than 120 years."},
+        {{.wedding = u"1855"}, "Was under 10 at the marriage to Ada Eng."},
+        {{.fathers_birth = u"1840"}, "Born when the parent Otto Berg was under 13."},
+        {{.fathers_birth = u"1765"}, "Born when the father Otto Berg was 80 or older."},
+        {{.fathers_death = u"1848"}, "Born 10 months or more after the death of the father Otto Berg."},
+        {{.fathers_death = u"Jun 1849"}, ""},
+        {{.mothers_birth = u"1840"}, "Born when the parent Olga Dahl was under 13."},
+        {{.mothers_birth = u"1795"}, "Born when the mother Olga Dahl was 50 or older."},
+        {{.mothers_death = u"1849"}, "Born after the death of the mother Olga Dahl."},
+        {{.parents_wedding = u"1852"}, "Born before the marriage of the parents Otto Berg and Olga Dahl."},
+        {{.parents_wedding = u"1828"},
+         "Born more than 20 years after the marriage of the parents Otto Berg and Olga Dahl."}};
+    const RecordNo tim = Person(u"Tim Berg"), father = Person(u"Otto Berg"),
+                   mother = Person(u"Olga Dahl", SexFemale), parents = Couple(father, mother, {tim}),
+                   marriage = Couple(tim, Person(u"Ada Eng", SexFemale));
+    for (const auto& [dates, words] : cases) {
+        Ind_SetFactDate(db(), tim, IND_DATE_0, Date(dates.birth));
+        Ind_SetFactDate(db(), tim, IND_DATE_1, Date(dates.death));
+        Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(dates.wedding));
+        Ind_SetFactDate(db(), father, IND_DATE_0, Date(dates.fathers_birth));
+        Ind_SetFactDate(db(), father, IND_DATE_1, Date(dates.fathers_death));
+        Ind_SetFactDate(db(), mother, IND_DATE_0, Date(dates.mothers_birth));
+        Ind_SetFactDate(db(), mother, IND_DATE_1, Date(dates.mothers_death));
+        Mrg_SetFactDate(db(), parents, MRG_DATE_0, Date(dates.parents_wedding));
+        std::string told;
+        const ReportTable table = DataErrors_Table({db(), StyleOf(PermDataErrors), 0});
+        for (std::size_t row = 0; row < table.rows->Count(); ++row)
+            if (table.rows->People(row).individual == tim) told += ToUtf8(table.rows->Cell(row, 2));
+        EXPECT_EQ(told, words);
+    }
+}
+
 }  // namespace

@@ -1,0 +1,193 @@
+// The scrapbook on the screen, as its user meets it: what keys, clicks, menus and drops do.
+
+#include "driver/drive.h"
+#include "model/fields/field_text.h"
+#include "pictures/objects/object_clipboard.h"
+#include "pictures/picture_test.h"
+#include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/input.h"
+#include "scrapbook/page/scrapbook_state.h"
+#include "scrapbook/scrapbook_startup.h"
+#include "storage/styles/view_type.h"
+#include "viewkit/box_view.h"
+#include "viewkit/controls/small_controls.h"
+#include "viewkit/fastfields/completion_edit.h"
+#include "viewkit/viewkit_startup.h"
+
+namespace {
+
+class ScrapbookPage : public PictureTest {
+  protected:
+    ScrapbookPage() {
+        Viewkit_Startup(), Scrapbook_Startup();
+        ViewControls_Register(), FastField_RegisterClasses();
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
+            told.push_back(ToUtf8(text));
+            return answer;
+        });
+    }
+    ~ScrapbookPage() override { MsgBox_SetAnswer(nullptr); }
+    void TearDown() override {
+        Close();
+        PictureTest::TearDown();
+    }
+
+    void Open() {
+        main.owner.file = std::move(file);
+        main.owner.view_kind = ScrapbookView;
+        if (!main.owner.individual) main.owner.individual = anna;
+        page = ViewKind_GetMaker(ScrapbookView)->page(ScrapbookView, main.owner);
+    }
+    void Close() {
+        if (!main.owner.file) return;
+        Window_Destroy(page.window);
+        file = std::move(main.owner.file);
+    }
+    const ScrapState& State() const { return *static_cast<const ScrapState*>(page.record.get()); }
+    void Do(int command) { Window_SendMessage(page.window, WM_COMMAND, command); }
+    void Press(int key) { Window_SendMessage(page.window, WM_KEYDOWN, key); }
+    void Click(Point at, unsigned message = WM_LBUTTONDOWN) {
+        Window_SendMessage(page.window, message, 0, MakeLong(at.x, at.y));
+    }
+    Point MiddleOf(int cell) const {
+        const Rect place = State().grid.PlaceOf(cell);
+        return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    }
+
+    // The captions in their order; the selected one stands in brackets.
+    std::string Shown() const {
+        std::string shown;
+        for (int cell = 0; cell <= State().Count(); ++cell) {
+            const RecordNo item = State().At(cell);
+            const std::string caption =
+                item ? ToUtf8(Attch_GetText(State().file(), item, ATTCH_CAPTION)) : "free";
+            shown += cell == State().selected ? "[" + caption + "]" : caption + " ";
+        }
+        return shown;
+    }
+    void AddCaptions(std::initializer_list<std::u16string_view> captions) {
+        for (const std::u16string_view caption : captions) Own(Obj_NewCaptionedAttch(*file, caption));
+    }
+
+    MainWindow main;
+    ViewPage page;
+    std::vector<std::string> told;
+    int answer = IDYES;
+};
+
+TEST_F(ScrapbookPage, DeletingAsksAndUndoTakesItBack) {
+    AddCaptions({u"Mill", u"Ship", u"Farm"});
+    Open();
+    Press(VK_HOME);
+    Click(MiddleOf(1));
+    EXPECT_EQ(Shown(), "Mill [Ship]Farm free ");
+    answer = IDNO;
+    Press(VK_DELETE);
+    EXPECT_EQ(Shown(), "Mill [Ship]Farm free ");
+    answer = IDYES;
+    Press(VK_BACK);
+    EXPECT_EQ(Shown(), "Mill [Farm]free ");
+    EXPECT_EQ(told, std::vector<std::string>(2, "Do you want to delete this from the scrapbook?"));
+    Do(CommandUndo);
+    EXPECT_EQ(Shown(), "Mill [Ship]Farm free ");
+    Press(VK_END);
+    Press(VK_TAB);
+    Press(VK_DELETE);
+    EXPECT_EQ(Shown(), "Mill Ship Farm [free]") << "there is nothing to delete";
+    EXPECT_EQ(told.size(), 2u);
+}
+
+TEST_F(ScrapbookPage, CuttingAndPastingMovesWithoutAQuestionAndCopyingLeavesIt) {
+    AddCaptions({u"Mill", u"Ship", u"Farm"});
+    Open();
+    Press(VK_HOME);
+    Do(CommandCut);
+    EXPECT_EQ(Shown(), "[Ship]Farm free ");
+    Press(VK_RIGHT);
+    Do(CommandPaste);
+    EXPECT_EQ(Shown(), "Ship [Mill]Farm free ");
+    Do(CommandCopy);
+    Press(VK_HOME);
+    Do(CommandPaste);
+    EXPECT_EQ(Shown(), "[Mill]Ship Mill Farm free ");
+    EXPECT_TRUE(told.empty());
+    Clipboard_Offer({});
+    Do(CommandPaste);
+    EXPECT_EQ(Shown(), "[Mill]Ship Mill Farm free ");
+    EXPECT_EQ(told.size(), 1u);
+}
+
+TEST_F(ScrapbookPage, MoreAboutTheFreeCellMakesACaptionThere) {
+    AddCaptions({u"Mill"});
+    Open();
+    Press(VK_END);
+    Press(VK_TAB);
+    Drive_Play("type The ship\nclick OK");
+    Do(CommandMoreAboutObject);
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "Mill [The ship]free ");
+    const Rect button = ScrapCell_Button(State().grid.PlaceOf(0));
+    main.commands.clear();
+    Click({button.left + 3, button.top + 3});
+    ServeMessages();
+    EXPECT_EQ(main.commands, std::vector<int>{CommandMoreAboutObject});
+    EXPECT_EQ(Shown(), "[Mill]The ship free ");
+}
+
+TEST_F(ScrapbookPage, TurnsItsPagesByKeysAndButtonsAndOpensWhereItWasLeft) {
+    for (int i = 0; i < 20; ++i) AddCaptions({u"x"});
+    Open();
+    const int size = State().grid.PageSize();
+    const Window next = Window_Item(page.window, ScrapNextPage),
+                 previous = Window_Item(page.window, ScrapPreviousPage);
+    EXPECT_TRUE(Window_IsEnabled(next));
+    EXPECT_FALSE(Window_IsEnabled(previous));
+    Do(ScrapNextPage);
+    EXPECT_EQ(State().First(), size);
+    EXPECT_TRUE(Window_IsEnabled(previous));
+    while (Window_IsEnabled(next)) Press(VK_NEXT);
+    EXPECT_EQ(State().First(), 20 / size * size);
+    const int last = State().selected;
+    Close();
+    Open();
+    EXPECT_EQ(State().selected, last);
+    Do(ScrapPreviousPage);
+    EXPECT_EQ(State().selected, last - size);
+}
+
+TEST_F(ScrapbookPage, ShowsThePersonOrTheMarriageThatIsWanted) {
+    const RecordNo otto = Rec_NewInd(*file, SexMale), marriage = Rec_NewMrg(*file);
+    Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Anna Berg"));
+    Ind_SetName(*file, otto, IND_NAME, Name_SetText(u"Otto Dahl"));
+    Rec_AddMarriage(*file, anna, marriage, false);
+    Rec_AddMarriage(*file, otto, marriage, true);
+    const RecordNo wedding = Obj_NewCaptionedAttch(*file, u"Wedding");
+    Scrap_InsertAt(*file, MrgRef(marriage), 0, {wedding});
+    AddCaptions({u"Mill"});
+    main.owner.marriage = marriage;
+    Open();
+    EXPECT_EQ(Scrap_GetTitle(State()), u"Scrapbook of Anna Berg");
+    Do(CommandMarriageScrapbook);
+    EXPECT_EQ(Shown(), "[Wedding]free ");
+    EXPECT_EQ(Scrap_GetTitle(State()), u"Marriage of Otto Dahl and Anna Berg");
+    EXPECT_TRUE(Window_SendMessage(page.window, VIEW_SHOWS_FAMILY));
+    Do(CommandScrapbook);
+    EXPECT_EQ(Shown(), "[Mill]free ");
+    Window_SendMessage(page.window, VIEW_GO_TO_INDIVIDUAL, 0, otto);
+    EXPECT_EQ(Shown(), "[free]");
+    Window_SendMessage(page.window, VIEW_GO_TO_WIFE, 0, marriage);
+    EXPECT_EQ(main.owner.individual, anna);
+}
+
+TEST_F(ScrapbookPage, NothingChangesInAFileFromADisc) {
+    AddCaptions({u"Mill", u"Ship"});
+    main.owner.archive_mode = true;
+    Open();
+    for (const int command :
+         {CommandDelete, CommandCut, CommandPaste, CommandUndo, CommandSort, CommandInsertObject})
+        Do(command);
+    EXPECT_EQ(Shown(), "[Mill]Ship free ");
+    EXPECT_TRUE(told.empty());
+}
+
+}  // namespace
