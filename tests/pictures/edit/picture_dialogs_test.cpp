@@ -3,6 +3,7 @@
 #include "driver/drive.h"
 #include "pictures/edit/compression_dialog.h"
 #include "pictures/edit/more_about_dialog.h"
+#include "pictures/edit/object_verbs.h"
 #include "pictures/input/scrapbook_picker.h"
 #include "pictures/picture_services.h"
 #include "pictures/picture_test.h"
@@ -58,6 +59,16 @@ TEST_F(PictureDialogs, TheContrastIsWhatTheBarShowsUnlessTheUserCancels) {
     };
     EXPECT_EQ(play("expect #1000 = -10\nkey Right 30\nexpect #1000 = 20\nclick OK"), 20);
     EXPECT_EQ(play("key Left 5\nclick Cancel"), -10);
+}
+
+TEST_F(PictureDialogs, ContrastIsForAllWhoShareAPictureAndUndoTakesItBack) {
+    const RecordNo first = Add(kGrey), second = Own(Attch_Duplicate(*file, first, 0));
+    Drive_Play("key Right 7\nclick OK");
+    EXPECT_TRUE(Obj_DoVerb(*file, first, nullptr, VerbContrast));
+    Drive_Finish();
+    EXPECT_EQ(std::pair(Obj_GetContrast(*file, first), Obj_GetContrast(*file, second)), std::pair(7, 7));
+    Undo_Toggle(*file);
+    EXPECT_EQ(std::pair(Obj_GetContrast(*file, first), Obj_GetContrast(*file, second)), std::pair(0, 0));
 }
 
 TEST_F(PictureDialogs, CompressionTellsWhatAPictureWillTake) {

@@ -13,6 +13,9 @@ class PictureWindow : public testing::Test {
         view =
             Window_CreateEx(0, Label(26), u"", WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | IVS_SELECT,
                             0, 0, 400, 300, main.owner.main_window, 1);
+        Show();
+    }
+    void Show() {
         ImgView_SetPicture(view, {{4000, 3000}, [&](int longest) {
                                       asked = longest;
                                       return Plain(Pic_FitSize({4000, 3000}, longest), 0);
@@ -62,6 +65,9 @@ TEST_F(PictureWindow, ScrollsByKeysAndBars) {
 
 TEST_F(PictureWindow, ZoomsRoundWhatIsInTheMiddle) {
     EXPECT_EQ(ImgView_GetZoom(view), 10);
+    ImgView_SetPicture(view, {{1000, 6000}, {}});
+    EXPECT_EQ(ImgView_GetZoom(view), 5) << "a high one";
+    Show();
     EXPECT_EQ(Drag({100, 75}, {300, 225}), (Rect{1000, 750, 3000, 2250})) << "all of it is in the window";
     for (const int zoom : {25, 50, 75, 100, 200}) {
         EXPECT_TRUE(ImgView_StepZoom(view, true));

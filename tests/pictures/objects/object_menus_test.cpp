@@ -95,7 +95,13 @@ TEST_F(ObjectMenus, TheEditMenuTellsWhatItWouldTakeAndIsGreyWhereNothingCanChang
     EXPECT_EQ(Offered(PopupEdit, AncestorTree, placed), cut + copy + remove);
     app.archive_mode = true;
     EXPECT_EQ(Offered(PopupEdit, ScrapbookView, photo), "Undo; - " + copy);
+    app.archive_mode = false;
     Attch_Delete(*file, placed);
+    Db_Close(file);
+    File_SetReadOnly(path, true);
+    file = Db_Open(path);
+    EXPECT_EQ(Offered(PopupEdit, ScrapbookView, photo), "Undo; - " + copy);
+    File_SetReadOnly(path, false);
 }
 
 }  // namespace

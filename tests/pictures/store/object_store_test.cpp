@@ -142,6 +142,13 @@ TEST_F(PictureTest, APathThatIsTooLongIsLeftOut) {
         u"");
 }
 
+TEST_F(PictureTest, ALargeObjectIsStoredBlockByBlock) {
+    std::string film(9 << 20, '\0');
+    for (std::size_t i = 0; i < film.size(); i += 1000) film[i] = static_cast<char>(i / 1000);
+    const RecordNo object = Add(Obj_MakeContent({"film.bin", Obj_Share(film)}));
+    EXPECT_TRUE(*Obj_LoadEmbedded(*file, Attch_GetObj(*file, object))->bytes == film);
+}
+
 TEST_F(PictureTest, AnObjectsNameLeadsNowhereElse) {
     NewContent content = Obj_MakeContent({"letter.txt", Obj_Share("Dear Anna")});
     content.parts[ObjPart::Name] = Obj_Share("../../.profile");

@@ -151,6 +151,28 @@ TEST(PictureFile, EachKindIsTakenByItsFirstBytes) {
     }
 }
 
+TEST(PictureFile, FormatsWithoutAClearMarkAreToldByTheirHeaders) {
+    using namespace std::string_literals;
+    // A file of 70 x 60 pixels: TGA has nothing but numbers that fit together.
+    const auto tga = [](int palette, int kind, int bits) {
+        std::string header(40, '\0');
+        header[1] = static_cast<char>(palette), header[2] = static_cast<char>(kind);
+        header[12] = 70, header[14] = 60, header[16] = static_cast<char>(bits);
+        return header;
+    };
+    const auto heic = [](const std::string& brand) {
+        return "\0\0\0\x18"s + "ftyp" + brand + std::string(40, '\0');
+    };
+    const std::pair<std::string, bool> cases[] = {
+        {tga(1, 1, 8), true},   {tga(0, 2, 24), true},  {tga(0, 3, 8), true},
+        {tga(1, 9, 8), true},   {tga(0, 10, 32), true}, {tga(0, 1, 8), false},
+        {tga(1, 2, 24), false}, {tga(0, 4, 24), false}, {tga(0, 2, 7), false},
+        {tga(0, 2, 40), false}, {heic("heic"), true},   {heic("mif1"), true},
+        {heic("isom"), false},  {"Dear Anna, ", false}, {std::string(0x800, 'x') + "PCD_IPI", true}};
+    for (const auto& [head, picture] : cases)
+        EXPECT_EQ(Pic_BeginsLikePicture(head), picture) << &head - &cases[0].first;
+}
+
 TEST(PictureFile, DamagedFilesAreReadOrRefused) {
     std::mt19937 random(3);
     for (const std::string& sound :

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "platform/base/resources/texts.h"
+#include "shell/views/option_controls.h"
 #include "shell/whole_program.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
@@ -23,30 +24,6 @@ constexpr int kOfViews[] = {CommandPageSetup, CommandItems,        CommandTitle,
 
 // No options: whose boxes the other controls are about, and what only some printers can do.
 constexpr int kWhoseBoxes = 1020, kEndlessPaper = 103;
-
-bool IsOneOf(Window control, std::initializer_list<int> classes) {
-    return std::ranges::any_of(classes, [&](int name) { return Window_ClassName(control) == Label(name); });
-}
-bool IsSwitch(Window control) {
-    constexpr int bitmap_button = 23;
-    if (IsOneOf(control, {bitmap_button})) return true;
-    const unsigned kind = Window_Style(control) & 0xF;
-    return IsOneOf(control, {ClassButton, ClassTextCheck}) && kind >= BS_CHECKBOX && kind != BS_GROUPBOX;
-}
-bool IsField(Window control) {
-    constexpr int spin_edit = 16;
-    return IsOneOf(control, {ClassEdit, spin_edit}) && !(Window_Style(control) & ES_READONLY);
-}
-
-// Those that the user can set now.
-std::vector<Window> ControlsOf(Window dialog) {
-    std::vector<Window> controls = Window_Children(dialog);
-    std::erase_if(controls, [](Window control) {
-        return !Window_IsVisible(control) || !Window_IsEnabled(control) ||
-               !(IsSwitch(control) || IsField(control) || IsOneOf(control, {ClassComboBox}));
-    });
-    return controls;
-}
 
 std::string Shown(Window control) {
     if (IsSwitch(control)) return Button_GetCheck(control) ? "on" : "off";
