@@ -63,6 +63,7 @@ TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
         {"key Ctrl+A\nkey Ctrl+J\nkey Ctrl+Home\nkey Ctrl+L", "The old mill\nJ burned down"},
         {"key Ctrl+M 3\nkey Ctrl+Shift+M\nkey Down\nkey Ctrl+Shift+M", "+2 The old mill\nburned down"},
         {"key Down\nkey Ctrl+M 30\nkey Home\nkey Backspace", "The old millburned down"},
+        {"key Down\nkey Home\nkey Left\ntype s\nkey Right\ntype it", "The old mills\nitburned down"},
         {"key End\nkey Ctrl+Backspace\nkey Home\nkey Del\nkey Ctrl+Del", "old \nburned down"},
         {"key End\nkey Shift+Enter\nkey Tab\ntype x\nkey Enter\ntype y",
          "The old mill\xE2\x80\xA8\tx\ny\nburned down"},

@@ -5,6 +5,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
+#include "storage/file/test_hook.h"
 #include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -150,6 +151,50 @@ TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
     Play("click #170");
     Command(KeyChild);
     EXPECT_EQ(State().now.family, couple);
+}
+
+// Whoever was shown before can be gone back to, and whoever is new, too.
+TEST_F(FamilyPageTest, EveryWayToSomebodyElseIsNoted) {
+    std::string noted;
+    View_Services().add_to_history = [&](AppState&, int, RecordNo person, RecordNo) {
+        noted += person ? Field(IndRef(person), IND_NAME) + "," : "nobody,";
+    };
+    const struct {
+        int command;
+        const char *steps, *noted;
+    } ways[] = {
+        {0, "type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab", ",,"},
+        {KeyHusbandsParents, "", ""},
+        {0, "type Old Wood\nkey Tab\nclick #170", ","},
+        {KeyChild, "", "Tim Wood,"},
+        {KeyHusbandsParents, "", "Old Wood,"},
+        {KeyChild, "", "Tim Wood,"},
+        {KeyOtherSpouses, "click Create a New Spouse", ""},
+        {0, "type Zoe May\nkey Tab\nclick #101", ","},
+        {KeyOtherSpouses, "key Up\nkey Enter", "Tim Wood,"},
+        {CommandAddUnrelated, "", "nobody,"},
+    };
+    for (const auto& way : ways) {
+        noted.clear();
+        if (way.command) Drive_Play(way.steps);
+        way.command ? Command(way.command) : Play(way.steps);
+        EXPECT_EQ(noted, way.noted) << way.command << way.steps;
+    }
+}
+
+// The file is full: the name that was typed goes, and the page stays as it is.
+TEST_F(FamilyPageTest, WithoutRoomForAnotherPersonTheOthersStay) {
+    Play("type Tim Wood\nkey Tab");
+    std::u16string told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return told = text, IDOK; });
+    TestHook_State() = {.event = TestTableFull, .armed = true};
+    Play("click #130\ntype Vera Hill\nkey Tab");
+    TestHook_State() = {};
+    EXPECT_FALSE(told.empty());
+    EXPECT_EQ(Shown(WifeName), "");
+    EXPECT_EQ(Ind_GetCount(*app.file), 1u);
+    Play("click #130\ntype Vera Hill\nkey Tab");
+    EXPECT_EQ(Ind_GetCount(*app.file), 2u);
 }
 
 TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {

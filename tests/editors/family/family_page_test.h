@@ -11,6 +11,7 @@
 #include "model/kin/family_ops.h"
 #include "model/model_test.h"
 #include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
@@ -18,6 +19,7 @@
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/view/view_services.h"
 #include "viewkit/viewkit_startup.h"
 
 inline AppState* workspace = nullptr;
@@ -52,6 +54,7 @@ class FamilyPageTest : public ModelTest {
     void TearDown() override {
         MsgBox_SetAnswer({});
         Editor_Services() = {};
+        View_Services().add_to_history = {};
         Window_Destroy(app.main_window);
         workspace = nullptr;
         file = std::move(app.file);
@@ -78,6 +81,15 @@ class FamilyPageTest : public ModelTest {
     void Play(std::string_view steps) {
         Drive_Play(steps);
         Drive_Finish();
+        if (app.file && Dialog_Item(app.view, HusbandName)) ExpectShown();
+    }
+    // Whatever was done, the family page shows what is stored, but for what is being typed.
+    void ExpectShown() {
+        for (const PageControl& control : FamPage_Controls())
+            if (const Window field = Dialog_Item(page.window, control.id);
+                control.kind == PageControlKind::Edit && field && !Edit_IsModified(field))
+                EXPECT_EQ(ToUtf8(Window_GetText(field)), ToUtf8(FamPage_StoredText(State(), control)))
+                    << control.id;
     }
     void Command(int command) {
         Window_SendMessage(app.main_window, WM_COMMAND, command);

@@ -45,6 +45,42 @@ TEST_F(FamilyPeopleTest, ScrolledRowsMeanTheirOwnChildren) {
     EXPECT_EQ(Initials(marriage), "ABCDEFGHIJKX");
 }
 
+// A row has a name, a sex and a date. The rows scroll, so that the focus never leaves them before the ends.
+TEST_F(FamilyPeopleTest, KeysLeadFromChildToChild) {
+    const RecordNo marriage = MakeFamily(12);
+    Resize(400);
+    FamPage_Show(State(), {.marriage = marriage});
+    const auto place = [&] {
+        const int control = State().now.current;
+        const std::string column =
+            control == MarriageKindCombo ? "status" : std::to_string(InFirstRow(control));
+        return IsChildControl(control) ? std::to_string(State().now.first_row + RowOf(control)) + " " + column
+                                       : column;
+    };
+    const std::pair<const char*, const char*> steps[] = {
+        {"click #170\nkey Down", "2 170"},
+        {"key Down 5", "7 170"},
+        {"key Tab 2", "7 172"},
+        {"key Tab", "8 170"},
+        {"key Enter 3", "9 170"},
+        {"key Shift+Tab", "8 172"},
+        {"key Up 7", "1 172"},
+        {"key Shift+Tab 3", "status"},
+        {"key Tab", "1 170"},
+        {"key PgDn", "4 170"},
+        {"key PgDn", "7 170"},
+        {"key Ctrl+Down", "8 170"},
+        {"key Ctrl+End", "13 170"},
+        {"key Up\nkey Tab", "12 171"},
+        {"key Ctrl+Home", "1 170"},
+        {"key Ctrl+Up", "1 170"},
+    };
+    for (const auto& [keys, expected] : steps) {
+        Play(keys);
+        EXPECT_EQ(place(), expected) << keys;
+    }
+}
+
 TEST_F(FamilyPeopleTest, ATypedDuplicateIsOfferedAndTheOneWhoRemainsIsShown) {
     int offers = 0, answer = IDNO;
     MsgBox_SetAnswer([&](const std::u16string& text, unsigned) {

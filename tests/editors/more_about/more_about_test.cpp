@@ -112,6 +112,29 @@ TEST_F(MoreAboutTest, TheNextPersonsFactsBeginAtTheTop) {
     Play("expect #1002 = 1800");
 }
 
+TEST_F(MoreAboutTest, ANewFactThatIsRefusedWaitsToBeMended) {
+    Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("type Occupation\nkey Tab\ntype 31 Feb 1880\nclick #1002\nanswer Cancel");
+    EXPECT_EQ(Focused(), "Occupation");
+    Play("expect #1073 = 31 Feb 1880\nkey Tab\nkey Ctrl+A\ntype 1880\nclick #1002");
+    EXPECT_EQ(Focused(), "1800");
+    EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "1880");
+}
+
+// Among several endings the preferred one decides.
+TEST_F(MoreAboutTest, AnEndingCanBeChosenAnewUnlessThereAreSeveral) {
+    const RecordNo marriage = app.marriage = Rec_NewMrg(*app.file);
+    Rec_AddMarriage(*app.file, john, marriage, true);
+    Fact_SetDate(*app.file, MrgRef(marriage), MRG_DATE_1, 0, DateSet(1890, 0, 0, DatePlain));
+    Show(MarriageFactsPage);
+    Play("choose #2053 Annulled");
+    EXPECT_EQ(Mrg_GetStatus(*app.file, marriage), StatusAnnulled);
+    Fact_SetDate(*app.file, MrgRef(marriage), MRG_DATE_1, 1, DateSet(1895, 0, 0, DatePlain));
+    TurnTo(john);
+    Play("grey #2053");
+}
+
 TEST_F(MoreAboutTest, TheStatusOfAMarriageIsItsOwn) {
     RecordNo marriages[2];
     for (RecordNo& marriage : marriages) {
@@ -125,6 +148,9 @@ TEST_F(MoreAboutTest, TheStatusOfAMarriageIsItsOwn) {
     TurnTo(john);
     Play("expect #2053 = None\nchoose #2053 Divorced");
     app.marriage = marriages[0];
+    TurnTo(john);
+    Play("expect #2053 = Annulled");
+    app.marriage = 0;  // the preferred one
     TurnTo(john);
     Play("expect #2053 = Annulled");
     EXPECT_EQ(Mrg_GetStatus(*app.file, marriages[0]), StatusAnnulled);

@@ -81,6 +81,44 @@ TEST_F(PeopleCommandsTest, AFamilyOfOneIsDissolvedAndItsLastMemberShown) {
     EXPECT_FALSE(Mrg_IsMrg(*file, marriage));
 }
 
+// Other parents, of whom one may be the father or mother that the children have.
+TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
+    ShownFamily family = Family(john, mary, {ann, bob});
+    const ParentSide adopted{ParentageAdopted}, step{ParentageStep};
+    const struct {
+        NewParents parents;
+        bool with_siblings;
+        People children;
+        RecordNo husband, wife;
+        int father, mother;  // what they are to Ann
+    } cases[] = {
+        {{adopted, adopted}, false, {}, 0, 0, 0, 0},
+        {{adopted, adopted}, true, {ann, bob}, 0, 0, ParentageAdopted, ParentageAdopted},
+        {{{}, step, family.marriage, true, false}, false, {ann}, john, 0, ParentageNatural, ParentageStep},
+        {{step, {}, family.marriage, false, true},
+         true,
+         {ann, bob},
+         0,
+         mary,
+         ParentageStep,
+         ParentageNatural},
+    };
+    for (const auto& each : cases) {
+        const RecordNo marriage = Family_ForNewParents(*file, family, ann, each.parents, each.with_siblings);
+        EXPECT_EQ(marriage != 0, !each.children.empty());
+        if (!marriage) {
+            EXPECT_EQ(family.to_father, adopted);
+            continue;
+        }
+        EXPECT_EQ(Rec_GetChildren(*file, marriage), each.children);
+        EXPECT_EQ(Rec_GetHusband(*file, marriage), each.husband);
+        EXPECT_EQ(Rec_GetWife(*file, marriage), each.wife);
+        const ParentLink link = Link(ann, {.marriage = marriage});
+        EXPECT_EQ(link.father.parentage, each.father);
+        EXPECT_EQ(link.mother.parentage, each.mother);
+    }
+}
+
 TEST_F(PeopleCommandsTest, DetachedSiblingsStayTogether) {
     ShownFamily family = Family(john, 0, {ann, bob});
     ASSERT_TRUE(Rel_DetachChild(*file, family, bob, ask));
@@ -129,6 +167,16 @@ TEST_F(PeopleCommandsTest, ChildrenSortByBirthThenNameWithTheUndatedFirst) {
     const ShownFamily family = Family(john, mary, {zoe, eve, bob, max});
     ASSERT_TRUE(Rel_SortChildren(*file, family, ask));
     EXPECT_EQ(Rec_GetChildren(*file, family.marriage), (People{bob, max, eve, zoe}));
+}
+
+TEST_F(PeopleCommandsTest, NinetyNineChildrenAreTheMost) {
+    ShownFamily family = Family(john, mary, {ann});
+    for (int i = 1; i < 99; ++i) ASSERT_TRUE(Rel_InsertChild(*file, family, 1, ask)) << i;
+    EXPECT_FALSE(Rel_InsertChild(*file, family, 1, ask));
+    EXPECT_EQ(ask.told.size(), 1u);
+    ask.choices = {bob};
+    EXPECT_FALSE(Rel_AttachChild(*file, family, ask));
+    EXPECT_EQ(Rec_FindChild(*file, family.marriage, ann), 99);
 }
 
 TEST_F(PeopleCommandsTest, InsertingBesideALoneChildLeavesNaturalTiesForTheNext) {

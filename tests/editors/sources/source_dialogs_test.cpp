@@ -69,7 +69,8 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
          " A|Bible B|Census C"},
         {"grey Restore Footnote\nclick #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick OK",
          "Atlas A!|Bible B|Census C"},
-        {"click #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick Restore Footnote\nanswer Yes\nexpect #1016 = Atlas, A.\n"
+        {"click #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick Restore Footnote\nanswer Yes\nexpect #1016 "
+         "= Atlas, A.\n"
          "click OK",
          "Atlas A|Bible B|Census C"},
         {"click Find Master Source\ntype ce\nkey Enter\nanswer OK\nexpect #1011 = Census\nclick OK",

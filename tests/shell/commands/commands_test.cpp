@@ -175,8 +175,15 @@ TEST_F(ShellTest, MenuShowsTheState) {
 
 TEST_F(ShellTest, MoreAboutAndScrapbookFollowTheUser) {
     Open(MakeFile());
-    for (const int command : {CommandMedicalPage, CommandFamilyPage, CommandMoreIndividual}) Command(command);
-    EXPECT_EQ(main.app.view_kind, MedicalPage);
+    const std::array<int, 3> pages[] = {{CommandMedicalPage, CommandMoreIndividual, MedicalPage},
+                                        {CommandLineagePage, CommandMoreIndividual, LineagePage},
+                                        {CommandFactsPage, CommandMoreIndividual, FactsPage},
+                                        {CommandMarriageNotesPage, CommandMoreMarriage, MarriageNotesPage},
+                                        {CommandMarriageFactsPage, CommandMoreMarriage, MarriageFactsPage}};
+    for (const auto& [shows, shows_last, kind] : pages) {
+        for (const int command : {shows, CommandFamilyPage + 0, shows_last}) Command(command);
+        EXPECT_EQ(main.app.view_kind, kind);
+    }
     Command(CommandMarriageScrapbook);
     EXPECT_EQ(main.app.view_kind, ScrapbookView);
     EXPECT_TRUE(main.app.scrapbook_of_marriage);

@@ -72,6 +72,20 @@ TEST_F(PreferencesTest, EachChoiceOfDatesHasItsBits) {
     EXPECT_EQ(DBPrefsIsMetric(&file()), metric);
 }
 
+TEST_F(PreferencesTest, ReferenceNumbersHaveAPrefixOrASuffixOrNone) {
+    const struct {
+        std::string steps, people, marriages;
+    } cases[] = {{"click #1200\nclick #1210\n", "7", "7"},
+                 {"click #1202\n" + Enter(1204, "P") + "click #1213\n" + Enter(1215, "x"), "P7", "7x"},
+                 {"grey #1205\nclick #1203\n" + Enter(1205, "q") + "click #1211\n", "7q", "7"},
+                 {"grey #1204\n", "7q", "7"}};
+    for (const auto& each : cases) {
+        Play(CommandRefNumberPrefs, each.steps + "click OK");
+        EXPECT_EQ(ToUtf8(Pref_FormatIndRefNum(file(), {}, 7)), each.people) << each.steps;
+        EXPECT_EQ(ToUtf8(Pref_FormatMrgRefNum(file(), {}, 7)), each.marriages) << each.steps;
+    }
+}
+
 TEST_F(PreferencesTest, ASwitchIsNotUndoneWithTheLastStepAndLookingEndsNoUndo) {
     Undo_BeginAction(file(), 29);
     Rec_NewInd(file(), SexMale);

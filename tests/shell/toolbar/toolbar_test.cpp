@@ -1,12 +1,17 @@
 // The toolbars as the user sees them: buttons are told by their pictures.
 
+#include <set>
+
 #include "driver/drive.h"
 #include "model/people/individual.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
+#include "shell/as_before.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
+#include "shell/start/edition.h"
 #include "shell/toolbar/toolbar_custom.h"
+#include "shell/toolbar/toolbar_sets.h"
 #include "shell/window/main_frame.h"
 #include "storage/indexes/name_index.h"
 #include "storage/styles/view_type.h"
@@ -65,6 +70,45 @@ TEST_F(ToolbarTest, ToolsOfChartsCanBePutAside) {
     Window_SendMessage(Button(main.app.format_bar, u"VKWBmpFormatBarRestore"), BM_CLICK);
     EXPECT_EQ(view_width(), before);
     EXPECT_TRUE(Button(main.app.format_bar, u"VKWBmpTextStyles"));
+}
+
+// What each button's tip says and what it does, by the words of the status bar; and which there are where.
+TEST_F(ToolbarTest, ButtonsAreAsBefore) {
+    std::string buttons, bars;
+    std::set<std::string> told;
+    const auto first_line = [](std::u16string_view text) { return ToUtf8(text.substr(0, text.find(u'\n'))); };
+    const auto does = [&](int command) { return first_line(String_Load(3320 + command)); };
+    const auto add = [&](const std::string& where, const std::vector<ToolbarButton>& set) {
+        bars += where + ":";
+        for (const ToolbarButton& button : set) {
+            const std::string picture = button.command == ToolbarGap ? "|" : Label(button.bitmap).substr(6);
+            bars += " " + picture;
+            if (button.command == ToolbarGap) continue;
+            std::string line =
+                picture + ": " + first_line(String_InstLoad(button.tip)) + " = " + does(button.command);
+            for (const ToolbarMenuItem& item : Toolbar_GetMenu(button.menu))
+                line += "\n    " + ToUtf8(String_Load(item.text)) + " = " + does(item.command);
+            if (told.insert(line).second) buttons += line + "\n";
+        }
+        bars += "\n";
+    };
+    for (int kind = FamilyPage; kind <= PublishingCenter; ++kind)
+        if (const auto tools = Toolbar_GetFormatSet(kind); !tools.empty())
+            add(ToUtf8(Main_GetKindName(kind)), tools);
+    const std::pair<int, std::string> editions[] = {{Vkw_Edition(), "usual edition"},
+                                                    {EditionSmallViewer, "small viewer"},
+                                                    {EditionSleuth, "search edition"},
+                                                    {EditionArchive, "archive edition"}};
+    for (const auto& [edition, name] : editions) {
+        Vkw_RegisterVersion(edition);
+        for (const int width : {700, 900, 1100})
+            add(name + ", " + std::to_string(width) + " pixels",
+                Toolbar_GetSet(FamilyPage, false, Toolbar_WidthLevel(width), {}));
+        for (const int kind : {FamilyPage, AncestorTree, ScrapbookTable, ArchiveView})
+            add(name + ", a disc's file, " + ToUtf8(Main_GetKindName(kind)),
+                Toolbar_GetSet(kind, true, 2, {}));
+    }
+    ExpectAsBefore("toolbars", buttons + bars);
 }
 
 TEST_F(ToolbarTest, TheUsersOwnButtons) {
@@ -132,6 +176,7 @@ TEST_F(ToolbarTest, TypingANameLeadsToItsRow) {
     EXPECT_EQ(Window_GetText(Focus_Get()), u"");
     play("type x\nkey Esc");
     EXPECT_EQ(Window_GetText(Focus_Get()), u"");
+    EXPECT_EQ(main.focus_pane, main.app.toolbar);
     play("key Esc");
     EXPECT_EQ(Focus_Get(), main.app.view);
     play("type C\nkey Enter");

@@ -332,7 +332,9 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
        "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\nkey Esc");
     EXPECT_EQ(Book_GetItemCount(File(), Book_GetSavedViews(File())), 1u);
     asked.clear();
-    Do(List, "click Anna\nclick Delete\nclick Copy\ntype ANNA\nclick Save\ntype 2\nclick Save\nclick Close");
+    Do(List,
+       "click Anna\nclick Delete\nclick Copy\nchoose #1005 Anna\ntype ANNA\nclick Save\ntype 2\nclick "
+       "Save\nclick Close");
     EXPECT_EQ(asked.size(), 2u);  // it is shown; the name is taken
     EXPECT_EQ(Kept().substr(Kept().find(' ')), " Anna:50:1 ANNA2:50:1");
     EXPECT_EQ(Shown(), "53 Anna of 1");

@@ -47,6 +47,26 @@ TEST_F(HistoryTest, PassesOverThoseWhoAreGone) {
     EXPECT_FALSE(history.CanGoForward());
 }
 
+TEST_F(HistoryTest, ADeletedSavedViewOrBookIsNoPlaceToGoBackTo) {
+    Rec_NewInd(*file, SexMale);
+    const RecordNo book = Book_New(*file, u"Us"), other = Book_New(*file, u"Them");
+    BookItem items[] = {Book_InsertItem(*file, book, BookTimeline),
+                        Book_InsertItem(*file, book, BookCalendar), Book_InsertItem(*file, other, BookMap)};
+    const auto visit_all = [&] {
+        history = {};
+        for (int kind = Tree; const BookItem& item : items) history.Add({kind++, 1, 0, item});
+        history.Add({Page, 1});
+    };
+    visit_all();
+    EXPECT_EQ(WayBack(), "5:1 4:1 3:1 ");
+    visit_all();
+    history.Forget(items[1]);
+    EXPECT_EQ(WayBack(), "5:1 3:1 ");
+    visit_all();
+    history.Forget({book});
+    EXPECT_EQ(WayBack(), "5:1 ");
+}
+
 TEST_F(HistoryTest, ForgetsTheDeletedBeforeOthersGetTheirNumbers) {
     for (int i = 0; i < 4; ++i) history.Add({Page, Rec_NewInd(*file, SexMale)});
     for (const RecordNo gone : {2, 4}) Ind_Delete(*file, gone);

@@ -202,7 +202,7 @@ TEST_F(ShellTest, TheIndexKnowsTheView) {
               u"Map Size and &Area...");
 }
 
-TEST_F(ShellTest, CancelInTheIndexLeavesTheCurrentPerson) {
+TEST_F(ShellTest, TheIndexBeginsWithTheSelectedPersonAndCancelChangesNothing) {
     Viewkit_Startup();
     Open(MakeFile());
     Rec_NewInd(*main.app.file, SexMale);
@@ -215,6 +215,10 @@ TEST_F(ShellTest, CancelInTheIndexLeavesTheCurrentPerson) {
     Main_SendCommand(main, CommandIndex);
     Drive_Finish();
     EXPECT_EQ(main.app.individual, 1u);
+    Drive_Play("key Enter");  // the list begins with whoever is selected
+    Main_SendCommand(main, CommandIndex);
+    Drive_Finish();
+    EXPECT_EQ(main.app.individual, 2u);
 }
 
 }  // namespace

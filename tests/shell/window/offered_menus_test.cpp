@@ -1,59 +1,89 @@
 // All menus as the user finds them: what each item is called, and what is grey, where he is.
 
-#include <fstream>
+#include <set>
 
 #include "driver/drive.h"
 #include "platform/ui/menus/menu.h"
+#include "shell/as_before.h"
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
-#include "support/paths.h"
 #include "viewkit/command_ids.h"
 
 namespace {
 
 class OfferedMenus : public WholeProgram {
   protected:
-    // A line for each menu: "(grey)", "*where the user is*".
-    void Describe(Menu menu, int position, const std::string& name) {
-        Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu), position);
-        std::string line;
-        std::vector<std::pair<Menu, int>> popups;
-        for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-            const std::string text = Plain(GetMenuString(menu, i, MF_BYPOSITION));
-            if (text.empty()) continue;
-            const int state = GetMenuState(menu, i, MF_BYPOSITION);
-            const char* const marks = state & MF_GRAYED ? "()" : state & MF_CHECKED ? "**" : "";
-            line += (line.empty() ? "" : ", ") + std::string(marks, *marks ? 1 : 0) + text +
-                    (*marks ? marks + 1 : "");
-            if (GetSubMenu(menu, i) && !(state & MF_GRAYED)) popups.emplace_back(GetSubMenu(menu, i), i);
-        }
-        // Only what isn't as in the first place.
-        if (const auto before = first.find(name); before == first.end() || before->second != line)
-            all += "  " + name + ": " + line + "\n";
-        first.try_emplace(name, line);
-        for (const auto& [popup, at] : popups)
-            Describe(popup, at, Plain(GetMenuString(menu, at, MF_BYPOSITION)));
-    }
+    struct OpenedMenu {
+        std::string name, items;  // "(grey)", "*where the user is*"
+    };
+
     static std::string Plain(std::u16string text) {
         std::erase(text, u'&');
         return ToUtf8(text.substr(0, text.find(u'\t')));
     }
-    void DescribeAll(const std::string& where) {
-        all += where + "\n";
+    void Open(Menu menu, int position, const std::string& name) {
+        Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu), position);
+        const std::size_t own = opened.size();
+        opened.push_back({name, {}});
+        for (int i = 0; i < GetMenuItemCount(menu); ++i) {
+            const std::string text = Plain(GetMenuString(menu, i, MF_BYPOSITION));
+            if (text.empty()) continue;
+            words.push_back(text);
+            if (!GetSubMenu(menu, i)) commands.emplace_back(GetMenuItemId(menu, i), name + " > " + text);
+            const int state = GetMenuState(menu, i, MF_BYPOSITION);
+            const std::string mark = state & MF_GRAYED ? "()" : state & MF_CHECKED ? "**" : "";
+            std::string& items = opened[own].items;
+            items += (items.empty() ? "" : ", ") + mark.substr(0, 1) + text + mark.substr(mark.size() / 2);
+            if (GetSubMenu(menu, i) && !(state & MF_GRAYED)) Open(GetSubMenu(menu, i), i, text);
+        }
+    }
+    void OpenAll() {
+        opened.clear();
+        commands.clear();
+        words.clear();
         const Menu bar = GetMenu(main.app.main_window);
         for (int i = 0; i < GetMenuItemCount(bar); ++i)
-            Describe(GetSubMenu(bar, i), i, Plain(GetMenuString(bar, i, MF_BYPOSITION)));
+            Open(GetSubMenu(bar, i), i, Plain(GetMenuString(bar, i, MF_BYPOSITION)));
     }
-    void Play(const std::string& steps) {
-        Drive_Play(steps);
-        Drive_Finish();
+    // Only the menus that aren't as in the first place.
+    std::string Describe(const std::string& where) {
+        OpenAll();
+        std::string text = where + "\n";
+        for (const OpenedMenu& menu : opened)
+            if (const auto [place, is_new] = first.try_emplace(menu.name, menu.items);
+                is_new || place->second != menu.items)
+                text += "  " + menu.name + ": " + menu.items + "\n";
+        return text;
+    }
+    // Those that the family page hasn't; ~ stands for the name of the kind.
+    std::string DescribeWords(int kind) {
+        OpenAll();
+        const std::string name = ToUtf8(Main_GetKindName(kind));
+        std::string text = "  " + name + ":";
+        for (std::string word : words) {
+            if (usual_words.contains(word)) continue;
+            if (const std::size_t at = word.find(name); at != word.npos) word.replace(at, name.size(), "~");
+            text += " " + word + ",";
+        }
+        return text + "\n";
     }
 
-    std::string all;
-    std::map<std::string, std::string> first;  // by the menu
+    void OnDialog(Window dialog) override {
+        if (dialog != left) came += "[" + ToUtf8(Window_GetText(dialog)) + "] ";
+        left = dialog;
+        WholeProgram::OnDialog(dialog);
+    }
+
+    std::vector<OpenedMenu> opened;
+    std::vector<std::pair<int, std::string>> commands;  // of all items
+    std::string came;                                   // when an item was chosen
+    Window left = nullptr;
+    std::vector<std::string> words;
+    std::map<std::string, std::string> first;
+    std::set<std::string> usual_words;
 };
 
-TEST_F(OfferedMenus, AreThoseOfTheFile) {
+TEST_F(OfferedMenus, AreCalledAndGreyAsBefore) {
     const struct {
         const char* where;
         int kind;
@@ -70,25 +100,57 @@ TEST_F(OfferedMenus, AreThoseOfTheFile) {
         {"Books, at what can be added", BooksView, ""},
         {"The scrapbook", ScrapbookView, ""},
     };
+    std::string all;
     for (const auto& place : places) {
         Main_ShowView(main, place.kind);
         Run();
-        Play(place.steps);
-        DescribeAll(place.where);
+        Drive_Play(place.steps);
+        Drive_Finish();
+        all += Describe(place.where);
+        if (usual_words.empty()) usual_words.insert(words.begin(), words.end());
+    }
+    all += "Other words in each kind of view\n";
+    for (int kind = AncestorTree; kind <= PublishingCenter; ++kind) {
+        Main_ShowView(main, kind);
+        Run();
+        if (main.app.view_kind == kind) all += DescribeWords(kind);
     }
     Main_ShowView(main, EmptyView);
     Main_CloseFile(main, Changes::Keep);
-    DescribeAll("Without a file");
+    all += Describe("Without a file");
 
-    const std::string path = SourceFolder() + "/tests/looks/menus.txt";
-    if (std::getenv("VINEKEEP_LOOKS")) std::ofstream(path) << all;  // see "Looks" in tools/README.md
-    std::istringstream now(all), kept(File_ReadAll(path).value_or(""));
-    std::string where;
-    for (std::string line, expected; std::getline(now, line);) {
-        if (!line.starts_with(' ')) where = line;
-        std::getline(kept, expected);
-        ASSERT_EQ(line, expected) << where;
+    ExpectAsBefore("menus", all);
+}
+
+// Each item of the family page's menus is chosen: which dialog, message or view comes?
+TEST_F(OfferedMenus, LeadWhereTheyLedBefore) {
+    MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
+        came += "\"" + ToUtf8(text).substr(0, 70) + "\" ";
+        const unsigned buttons = style & 7;
+        return buttons == MB_YESNO || buttons == MB_YESNOCANCEL ? IDNO : buttons ? IDCANCEL : IDOK;
+    });
+    std::string all;
+    // These wait for devices, for the web or other programs, need a dictionary, or stay open.
+    constexpr int left_out[] = {CommandExit,       CommandPrint,      CommandBatchPrint, CommandPageSetup,
+                                CommandContribute, CommandSpellCheck, CommandFind};
+    constexpr std::string_view menus_left_out[] = {"Picture", "Books", "Internet", "Help"};
+    OpenAll();
+    for (const auto& [command, name] : commands) {
+        if (std::ranges::count(left_out, command) ||
+            std::ranges::any_of(menus_left_out,
+                                [&](std::string_view menu) { return name.starts_with(menu); }))
+            continue;
+        Main_ShowView(main, FamilyPage);
+        Run();
+        if (!Main_IsCommandEnabled(main, command)) continue;
+        came.clear();
+        left = nullptr;
+        Main_SendCommand(main, command);
+        Run();
+        if (main.app.view_kind != FamilyPage) came += ToUtf8(Main_GetKindName(main.app.view_kind));
+        all += name + ": " + came + "\n";
     }
+    ExpectAsBefore("menu_items", all);
 }
 
 }  // namespace
