@@ -110,6 +110,29 @@ TEST_F(TextTest, NothingIsLostAndNoLineIsTooWide) {
     }
 }
 
+// From the box's edge to its text: past the frame's lines, its notches and the shadow.
+TEST(Boxes, TextsKeepClearOfTheFrame) {
+    const struct {
+        BoxBorder border;
+        BoxShadow shadow;
+        Rect text;
+    } cases[] = {{BoxBorder::Square, BoxShadow::None, {50, 50, 1950, 950}},
+                 {BoxBorder::Square4, BoxShadow::None, {50, 50, 1950, 950}},
+                 {BoxBorder::Notched, BoxShadow::None, {170, 50, 1830, 950}},
+                 {BoxBorder::Notched5, BoxShadow::None, {170, 50, 1830, 950}},
+                 {BoxBorder::Square, BoxShadow::RightAndBottom, {50, 50, 1854, 854}},
+                 {BoxBorder::Square, BoxShadow::Bottom, {50, 50, 1950, 854}}};
+    for (const auto& c : cases) {
+        BoxShape shape{.width = 2000, .height = 1000, .border = c.border, .shadow = c.shadow};
+        shape.lines = {{{24, 6}, {12, 8}}};
+        BoxBorder_Init(shape);
+        const Rect text{shape.text_left, shape.text_top, shape.text_left + shape.text_width,
+                        shape.text_top + shape.text_height};
+        EXPECT_EQ(text, c.text) << int(c.border) << ", " << int(c.shadow);
+        EXPECT_EQ(shape.columns[0], text.width());
+    }
+}
+
 TEST_F(TextTest, ABoxWithoutRoomIsLeftAsItWas) {
     BoxShape shape = Box(Width(u"two"), 2 * Height());
     TextBlock block;
@@ -235,6 +258,15 @@ TEST_F(TextTest, LinesStandWhereTheirAlignmentSays) {
             block.heights[0] = block.height = Height();
             TextBlock_Draw(on, block, shape, {left, 0}, false, true);
         });
+        const auto indented = ink([&](const RenderContext& on) {
+            BoxShape shape = Box(width, 2000);
+            TextBlock block;
+            block.lines.push_back({0, Width(text), Height(), TextLine{text, font, 0, c.alignment, 600}});
+            block.heights[0] = block.height = Height();
+            TextBlock_Draw(on, block, shape, {left, 0});
+        });
+        EXPECT_NEAR(indented.first - indented.second,
+                    c.before - c.after + (c.after ? c.before ? 600 : 1200 : 0), 100);
         EXPECT_NEAR(too_wide.first, 0, 50);
         EXPECT_NEAR(too_wide.second, 0, 100) << "it stays in its frame";
     }

@@ -9,6 +9,7 @@
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/dialog.h"
+#include "viewkit/help/help_file.h"
 #include "viewkit/help_aids.h"
 
 namespace {
@@ -82,6 +83,17 @@ TEST_F(Help, WhatIsTypedNarrowsTheTopics) {
         key Esc)");
     Drive_Finish();
     EXPECT_EQ(Title(), u"");
+}
+
+// A word in the title tells more than one among the keys, and that more than one in the text.
+TEST(HelpSearch, TheBestTopicComesFirst) {
+    const HelpTopics topics = HelpFile_Read(
+        "= Printing\nA chart of many pages.\n= Charts\nWhat they show.\n= Trees\n@keys chart\nBoxes.\n"
+        "= Books\nNothing of that.\n");
+    const std::pair<const char16_t*, std::vector<int>> cases[] = {
+        {u"chart", {1, 2, 0}}, {u"how to print a chart", {0}}, {u"", {0, 1, 2, 3}}, {u"zebra", {}}};
+    for (const auto& [typed, found] : cases)
+        EXPECT_EQ(HelpFile_Search(topics, typed), found) << ToUtf8(typed);
 }
 
 TEST_F(Help, AMissingFileIsOnlyToldAbout) {

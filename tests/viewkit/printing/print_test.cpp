@@ -259,8 +259,9 @@ TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
         if (view.batch && view.page == 1 && DC_Capabilities(view.drawing, TECHNOLOGY) == 2)
             printed.emplace_back(view.primary_individual, view.pages_before);
     };
-    Command(CommandBatchPrint, "click #202\nclick #1\nfile " + pdf);
+    Command(CommandBatchPrint, "click #202\nclick #207 at 5,5\nkey Ctrl+A\ntype 7\nclick #1\nfile " + pdf);
     EXPECT_EQ(printed, (decltype(printed){{husband, 0}}));
+    EXPECT_EQ(Style_GetValue(File(), view.style, Opt::FirstPage), 7u);
 
     printed.clear();
     File_Delete(pdf);

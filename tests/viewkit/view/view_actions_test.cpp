@@ -310,6 +310,16 @@ TEST_F(ViewActions, HeadersAndFootersLeaveTheContentItsRoom) {
     }
 }
 
+// An empty view that is shown again is about whoever is the current person now.
+TEST_F(ViewActions, GoesToTheCurrentPerson) {
+    Open(AncestorTree);
+    main.owner.individual = 1;
+    int built = 0;
+    view.on_build = [&] { built += view.primary_individual == 1; };
+    EXPECT_EQ(Window_SendMessage(view.window, VIEW_GO_TO_CURRENT), 1);
+    EXPECT_EQ(built, 1);
+}
+
 // The next command is explained, not carried out.
 TEST_F(ViewActions, InHelpModeACommandIsExplained) {
     Open(AncestorTree);

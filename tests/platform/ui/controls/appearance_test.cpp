@@ -93,6 +93,48 @@ TEST_F(Appearance, FieldsHaveFramesAndAlignmentsOfTheirStyles) {
     }
 }
 
+TEST_F(Appearance, DisabledControlsArePaler) {
+    const struct {
+        const char* what;
+        std::string class_name;
+        unsigned style;
+    } cases[] = {{"text field", "EDIT", 0},
+                 {"note", "EDIT", ES_MULTILINE},
+                 {"text", "STATIC", 0},
+                 {"list", "LISTBOX", 0},
+                 {"combo box", "COMBOBOX", CBS_DROPDOWNLIST},
+                 {"button", "BUTTON", BS_PUSHBUTTON},
+                 {"switch", "BUTTON", BS_AUTOCHECKBOX},
+                 {"group", "BUTTON", BS_GROUPBOX},
+                 {"box with a text", Label(38), BS_AUTOCHECKBOX},
+                 {"wrapping text", Label(36), 0}};
+    const auto darkest = [](const QImage& image) {  // of the text, in the middle of a letter
+        int ink = 255;
+        for (int y = 2; y < image.height() - 2; ++y)
+            for (int x = 20; x < image.width() - 25; ++x) ink = std::min(ink, qGray(image.pixel(x, y)));
+        return ink;
+    };
+    for (const auto& c : cases) {
+        const Window control = Make(c.class_name, c.style, u"HHHHHHH");
+        if (c.class_name == "LISTBOX") ListBox_Add(control, u"HHHHHHH");
+        if (c.class_name == "COMBOBOX") Combo_SetSel(control, Combo_Add(control, u"HHHHHHH"));
+        Serve();
+        const int enabled = darkest(Look(control));
+        Window_Enable(control, false);
+        EXPECT_GT(darkest(Look(control)), enabled + 40) << c.what;
+        Window_Destroy(control);
+    }
+}
+
+TEST_F(Appearance, TextsTellOfClicksWhenTheyAreAskedTo) {
+    const Window notifies = Make("STATIC", SS_NOTIFY, u"More", 7), silent = Make("STATIC", 0, u"More", 8);
+    for (const Window text : {notifies, silent}) {
+        Click(text, 3, 3);
+        Window_SendMessage(text, WM_LBUTTONDBLCLK, MK_LBUTTON, MakeLong(3, 3));
+    }
+    EXPECT_EQ(Told(), "7:0 7:1");
+}
+
 // Only in the direction in which it is too large.
 TEST_F(Appearance, ADialogLargerThanTheScreenScrolls) {
     for (const bool wide : {true, false}) {

@@ -29,19 +29,34 @@ text  10 0  90 50 10 ""
 list  11 0 100 50 10
 button 12 0 110 50 10 "&OK"
 edit  13 0 120 50 10
+text  14 0 130 50 10 "Photo:"
+button 15 0 140 50 10 ""
+text  16 0 150 50 10 "Place:"
+edit  17 0 160 50 10
 )");
-    const Window dialog = VkwDlg_Create("SpokenNames", nullptr, nullptr, 0);
-    Tooltip_Set(Dialog_Item(dialog, 13), [](Window) { return u"A year"; });
+    const auto set_tips = [](Window form, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message == WM_INITDIALOG)
+            for (const int id : {13, 15, 17})
+                Tooltip_Set(Dialog_Item(form, id), [](Window) { return u"A year"; });
+        return VkwDlg_DefWndProc(form, message, wParam, lParam);
+    };
+    const Window dialog = VkwDlg_Create("SpokenNames", nullptr, set_tips);
     Window_SetText(Dialog_Item(dialog, 10), u"Found so far:");
     const struct {
         int id;
         QAccessible::Role role;
         const char* name;
-    } cases[] = {{2, QAccessible::EditableText, "Name:"},   {3, QAccessible::RadioButton, "Male"},
-                 {5, QAccessible::CheckBox, "Born in:"},    {6, QAccessible::EditableText, "Born in:"},
-                 {7, QAccessible::EditableText, "Country"}, {9, QAccessible::ComboBox, "Sort by"},
-                 {11, QAccessible::List, "Found so far:"},  {12, QAccessible::Button, "OK"},
-                 {13, QAccessible::EditableText, "A year"}};
+    } cases[] = {{2, QAccessible::EditableText, "Name:"},
+                 {3, QAccessible::RadioButton, "Male"},
+                 {5, QAccessible::CheckBox, "Born in:"},
+                 {6, QAccessible::EditableText, "Born in:"},
+                 {7, QAccessible::EditableText, "Country"},
+                 {9, QAccessible::ComboBox, "Sort by"},
+                 {11, QAccessible::List, "Found so far:"},
+                 {12, QAccessible::Button, "OK"},
+                 {13, QAccessible::EditableText, "A year"},
+                 {15, QAccessible::Button, "A year"},  // a picture's tip says more than what stands before it
+                 {17, QAccessible::EditableText, "Place:"}};
     for (const auto& row : cases) {
         QAccessibleInterface* said =
             QAccessible::queryAccessibleInterface(Widget_As<QWidget>(Dialog_Item(dialog, row.id)));

@@ -91,6 +91,19 @@ TEST_F(Dialogs, OneButtonIsMarkedAsTheOneForEnter) {
     Window_Destroy(dialog);
 }
 
+TEST_F(Dialogs, HelpIsGreyWhereThereIsNone) {
+    Dialog_ReadTemplate("Helped",
+                        "dialog 120 x 30 \"Helped\"\nbutton 1 7 7 50 14 \"OK\"\n"
+                        "button 7500 63 7 50 14 \"Help\"");
+    for (const bool offered : {false, true}) {
+        Dialog_OfferHelp(offered);
+        const Window dialog = VkwDlg_Create("Helped", owner, nullptr);
+        EXPECT_EQ(Window_IsEnabled(Dialog_Item(dialog, ID_HELP)), offered);
+        EXPECT_TRUE(Window_IsEnabled(Dialog_Item(dialog, IDOK)));
+        Window_Destroy(dialog);
+    }
+}
+
 TEST_F(Dialogs, MessagesAreAnsweredByKeys) {
     const struct {
         unsigned style;

@@ -81,6 +81,8 @@ void DrawPage(Device device) {
         DC_SelectPen(device, Pen32_Create(PS_NULL, 0, 0));
         G32_Polygon(device, triangle);
     }
+    DC32_SelectFont(device, Font32_Create({.height = -360, .escapement = 30, .face = u"Arial"}));
+    DC_ExtTextOut(device, 7400, 9000, 0, nullptr, u"Turned by three degrees, as in a fan");
     const Rect narrow{9600, 7400, 12600, 7900};
     DC32_SelectFont(device, Font32_Create({.height = -480, .weight = 700, .face = u"Arial"}));
     DC_ExtTextOutClipWithEllipsis(device, 9600, 7400, ETO_CLIPPED, narrow, u"A name that is far too long");
@@ -286,6 +288,8 @@ TEST(Drawing, InvertedTwiceIsAsBefore) {
                 G32_LineTo(device, 9000, 5000);
                 G32_DrawFocusRect(device, {300, 300, 3000, 1000});
             }
+            // What comes afterwards is drawn as ever.
+            G32_FillRect(device, {12000, 8000, 13000, 9000}, Brush_Create(Color_FromRGB(0, 128, 0)));
         });
     };
     const QImage plain = draw(0);

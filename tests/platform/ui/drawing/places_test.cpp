@@ -131,6 +131,24 @@ TEST(Places, LinesOfTextLieUnderAndThroughIt) {
     EXPECT_GT(through.top, baseline - 15);
 }
 
+// As many letters as fit, and three dots.
+TEST(Places, ATextThatIsTooWideEndsInDots) {
+    const std::u16string name = u"Wilhelmina \U0001D49C\U0001D49C\U0001D49C Smith";
+    const auto written = [](std::u16string_view text) {
+        return Draw([&](Device device) { DC_ExtTextOut(device, 0, 10, 0, nullptr, text); });
+    };
+    for (int width = 30; width < 200; width += 17) {
+        const QImage image = Draw([&](Device device) {
+            DC_ExtTextOutClipWithEllipsis(device, 0, 10, 0, {0, 0, width, 50}, name);
+        });
+        std::size_t letters = 0;
+        while (letters < name.size() && written(name.substr(0, letters) + u"\u2026") != image) ++letters;
+        EXPECT_LT(letters, name.size()) << width;
+        EXPECT_LE(InkOf(image).right, width);
+        EXPECT_GT(InkOf(image).right, width - 35);
+    }
+}
+
 TEST(Places, BackgroundsAreFilledAsFarAsTheyWereAskedFor) {
     constexpr QRgb yellow = 0xFFFFFF00, white = 0xFFFFFFFF;
     const Rect rect{10, 10, 190, 100};

@@ -131,6 +131,25 @@ TEST_F(Windows, PostedMessagesComeInOrderAndErrorsReachTheLoop) {
     EXPECT_THROW(Serve(), ProgramError);
 }
 
+TEST_F(Windows, FillTheScreenAndComeBack) {
+    Window_Show(main);
+    const Rect before = Window_Rect(main);
+    const std::pair<int, bool> steps[] = {{SW_MAXIMIZE, true}, {SW_RESTORE, false}, {SW_MAXIMIZE, true}};
+    for (const auto& [how, maximized] : steps) {
+        Window_Show(main, how);
+        Serve();
+        EXPECT_EQ(Window_IsMaximized(main), maximized) << how;
+        if (!maximized) {
+            EXPECT_EQ(Window_Rect(main), before);
+        }
+    }
+    const Window large =
+        Window_CreateEx(0, "Recorder", u"large", WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_MAXIMIZE, 10, 20, 400,
+                        300, nullptr, 0);
+    EXPECT_TRUE(Window_IsMaximized(large));
+    Window_Destroy(large);
+}
+
 // One that paints nothing itself shows its class's colour, also where something was drawn on it.
 TEST_F(Windows, HaveTheirBackground) {
     RegisterClass({.name = "Plain", .background = BACKGROUND_FACE});
