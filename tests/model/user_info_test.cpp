@@ -57,6 +57,11 @@ TEST_F(UserInfoTest, TheNamesGoWithTheirPerson) {
     const RecordNo other = Rec_NewInd(*file, SexMale), ann = Rec_NewInd(*file, SexFemale);
     UserInfo_Store(*file, {.first = u"Ann", .last = u"Lee", .city = u"Salem"});
     UserInfo_SetSource(*file, ann);
+    Ind_SetName(*file, other, IND_NAME, Name_SetText(u"Al Ray Voss"));
+    UserInfo_CopyFromInd(*file, other);
+    EXPECT_TRUE(UserInfo_Load(*file) ==
+                (UserInfo{.first = u"Al", .middle = u"Ray", .last = u"Voss", .city = u"Salem"}));
+    UserInfo_Store(*file, {.first = u"Ann", .last = u"Lee", .city = u"Salem"});
     Rec_DeleteWithLinks(*file, other);
     EXPECT_EQ(UserInfo_Load(*file).Name(), u"Ann Lee");
     Rec_DeleteWithLinks(*file, ann);

@@ -219,6 +219,22 @@ TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
     }
 }
 
+TEST_F(Layout, APastedPieceKeepsItsFormats) {
+    RichTextDoc other;
+    RichBuilder pasted(other);
+    pasted.BeginParagraph({}, {.face = u"Courier New"});
+    pasted.Add(u"new ");
+    Add(u"one two");
+    Rich_Replace(doc, {{0, 4}, {0, 4}}, other);
+    std::u16string runs;
+    for (std::size_t begin = 0; const RichRun& run : doc.paragraphs[0].runs) {
+        runs += doc.paragraphs[0].text.substr(begin, run.end - begin) + u'|' +
+                doc.char_formats[run.format].face + u'|';
+        begin = run.end;
+    }
+    EXPECT_EQ(runs, u"one |" + CharFormat().face + u"|new |Courier New|two|" + CharFormat().face + u"|");
+}
+
 TEST_F(Layout, FormatsChangeWithinTheRangeOnly) {
     Add(u"one two\nthree");
     Rich_ChangeCharacters(doc, {{0, 4}, {1, 2}}, [](CharFormat& format) { format.bold = true; });

@@ -126,6 +126,12 @@ run rm "$KEPT/status" && grep -qx RTF "$KEPT/4/FILE_TYPE"
 
 # The wizards, by keys and by mouse.
 menu View > Publishing Center
+run wc -l < "$OWN/opened" > "$OWN/before"
+click "Create Your Home Page"
+key Esc
+run sleep 1; wc -l < "$OWN/opened" | cmp - "$OWN/before"
+menu View > Family Page
+menu View > Publishing Center
 key Tab
 expect "on a page of your own"
 key Enter

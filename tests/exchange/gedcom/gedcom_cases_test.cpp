@@ -459,6 +459,25 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
      R"(Aunt Ann
 Bible.
 )"},
+    {"Sources without a word of their own", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 SOUR
+3 PAGE 12
+3 TEXT Born at home
+2 SOUR
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 SOUR
+3 CONC Born at home
+3 PAGE 12
+)",
+     R"(12.
+)"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 EVEN 180 cm

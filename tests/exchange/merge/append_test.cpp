@@ -9,6 +9,7 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "storage/file/switches.h"
 
 namespace {
 
@@ -83,6 +84,257 @@ TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
          {"John Smith|Merged by you", "Ann Smith|Merged by the program", "Register|Merged"})
         EXPECT_NE(after.find(line), after.npos) << after;
     EXPECT_TRUE(details[0].ends_with(u"Leeds") && details[1].ends_with(u"York"));
+}
+
+// A pair for each section: sure and doubtful ones, more than two alike, too little known, relatives in
+// conflict, people and sources of one file alone.
+TEST_F(AppendTest, TheReportsTellOfEverybody) {
+    for (FamilyFile* in : {&*file, &*other}) {
+        const bool added = in == &*other;
+        Set(*in, IndRef(Person(*in, u"Al Twin", u"1800")), IND_LINE_0, added ? u"York" : u"Leeds");
+        Person(*in, u"Cy Apart", added ? u"1801" : u"Abt 1800");
+        Person(*in, u"Ed Unknown");
+        Person(*in, u"Hal Weak", added ? u"" : u"1840");
+        const RecordNo estimated = Person(*in, u"Ira Parent", added ? u"" : u"1840");
+        if (added) Family(*in, estimated, 0, {Person(*in, u"Kit Parent", u"1865")});
+        const RecordNo other_wives = Person(*in, u"Jo Conflict", u"1850");
+        if (added) Family(*in, other_wives, 0, {Person(*in, u"Lea Conflict"), Person(*in, u"Max Conflict")});
+        for (const char16_t* wife : {u"Nan Hill", u"Pia Ross"})
+            if (!added) Family(*in, other_wives, Person(*in, wife, {}, SexFemale));
+        for (int i = 0; i <= added; ++i) Person(*in, u"Bo Triple", u"1810");
+        const RecordNo father = Person(*in, u"Di Clash", u"1820");
+        Family(*in, father, Person(*in, added ? u"Ina Voss" : u"Eva Moe", {}, SexFemale));
+        Family(*in, father, Person(*in, added ? u"Una Lind" : u"Ada Ek", {}, SexFemale));
+        Person(*in, added ? u"Flo New" : u"Gus Old", u"1830");
+        for (const char16_t* title : {u"Twice", added ? u"Theirs" : u"Ours"})
+            Cite_Add(
+                *in, IndRef(father), IND_NAME,
+                {.source = Cite_NewSourceWithFields(*in, {.title = title, .author = added ? u"A" : u"B"})});
+        Note_Set(*in, IndRef(father), added ? u"Theirs." : u"Ours.");
+    }
+    std::string before, after, sheets;
+    user.before = [&](MergeJob& job) { before = Lines(MergeReport(job, false)); };
+    user.after = [&](MergeJob& job) { after = Lines(MergeReport(job, true)); };
+    user.decide = [&](PairReview& review) {
+        const MergeSheet& sheet = review.sheet();
+        for (const auto* rows : {&sheet.overview, &sheet.differences})
+            for (const MergeRow& row : *rows)
+                sheets += ToUtf8(row.caption + u'|' + row.left + u'|' + row.right) +
+                          (row.highlight ? " !" : "") + "\n";
+        sheets += "\n";
+        if (sheet.overview[0].left == u"Cy Apart")
+            review.KeepApart();
+        else
+            review.Merge();
+        return std::nullopt;
+    };
+    Ini_PutBool(Db_IniSection(), "CMVAddSources", false);
+    Append();
+    Ini_PutBool(Db_IniSection(), "CMVAddSources", true);
+    EXPECT_EQ(before, R"(The added file compared with your family file|
+Individual 1 and Source 1 come from the added file, Individual 2 and Source 2 from yours.|
+|
+Sources of one title that differ|
+You will be asked about each pair.|
+|
+Twice|Author
+|
+New sources|
+|
+Theirs|Added as new
+|
+Sources that were in your family file|
+|
+Ours|Only in your family file
+|
+Sources that are the same|
+They will be merged without a question.|
+|
+Register|Will be merged
+|
+People who may be the same|
+You will be asked about each pair.|
+|
+Cy Apart|Birth
+Di Clash|Not all marriages match exactly.
+Ira Parent|Birth
+|Different numbers of marriages.
+|Different numbers of children.
+Al Twin|Birth
+Ed Unknown|Too little is known to compare them.
+|
+New people|
+Nobody in your family file seems to match them.|
+|
+Lea Conflict|Added as new
+Max Conflict|Added as new
+Una Lind|Added as new
+Flo New|Added as new
+Kit Parent|Added as new
+Ina Voss|Added as new
+|
+People who were in your family file|
+Nobody in the added file seems to match them.|
+|
+Ada Ek|Only in your family file
+Nan Hill|Only in your family file
+Eva Moe|Only in your family file
+Gus Old|Only in your family file
+Pia Ross|Only in your family file
+|
+People who are the same|
+They will be merged without a question. Nothing is lost by that.|
+|
+Ivor Jones|Will be merged
+Mary Jones|Will be merged
+Ann Smith|Will be merged
+John Smith|Will be merged
+Walter Smith|Will be merged
+|
+People who match more than one other|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Bo Triple|Could be the same
+Bo Triple|Could be the same
+|
+People who are alike in too little|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Hal Weak|Birth
+|
+People whose relatives don't fit|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Jo Conflict|Their marriages speak against it.
+|Different numbers of marriages.
+|Different numbers of children.
+)");
+    EXPECT_EQ(sheets, R"(Title|Twice|Twice
+Family file|other.vkw|test.vkw
+Author|A|B
+
+Name|Cy Apart|Cy Apart !
+Birth date|1801|Abt 1800
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Birth|1801|Abt 1800
+
+Name|Di Clash|Di Clash !
+Birth date|1820|1820
+Spouse|Ina Voss|Eva Moe
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Other marriage|Una Lind|Ada Ek
+Relatives of these two people do not match exactly. Please compare them first.||
+
+Name|Ira Parent|Ira Parent !
+Birth date|< Est 1814 - 1843 >|1840
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Birth|< Est 1814 - 1843 >|1840
+
+Name|Al Twin|Al Twin !
+Birth date|1800|1800
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Birth|1800, York|1800, Leeds
+
+Name|Ed Unknown|Ed Unknown !
+Birth date|(empty)|(empty)
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Nothing differs, but the name or the time of birth is missing, so they could be two people.||
+
+)");
+    EXPECT_EQ(after, R"(The added file compared with your family file|
+Individual 1 and Source 1 come from the added file, Individual 2 and Source 2 from yours.|
+|
+New sources|
+|
+Theirs|Added as new
+|
+Sources that were in your family file|
+|
+Ours|Only in your family file
+|
+Sources that were merged without a question|
+|
+Register|Merged by the program
+|
+Sources that you merged|
+|
+Twice|Merged by you
+|
+New people|
+Nobody in your family file seems to match them.|
+|
+Lea Conflict|Added as new
+Max Conflict|Added as new
+Una Lind|Added as new
+Flo New|Added as new
+Kit Parent|Added as new
+Ina Voss|Added as new
+|
+People who were in your family file|
+Nobody in the added file seems to match them.|
+|
+Ada Ek|Only in your family file
+Nan Hill|Only in your family file
+Eva Moe|Only in your family file
+Gus Old|Only in your family file
+Pia Ross|Only in your family file
+|
+People who were merged without a question|
+|
+Ivor Jones|Merged by the program
+Mary Jones|Merged by the program
+Ann Smith|Merged by the program
+John Smith|Merged by the program
+Walter Smith|Merged by the program
+|
+People whom you merged|
+|
+Ira Parent|Merged by you
+Al Twin|Merged by you
+Ed Unknown|Merged by you
+|
+People whom you merged, and who need a look|
+Please look at their notes, scrapbooks or parents.|
+|
+Di Clash|Merged by you
+|Their notes were put together.
+|
+People who match more than one other|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Bo Triple|Could be the same
+Bo Triple|Could be the same
+|
+People who are alike in too little|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Hal Weak|Birth
+|
+People whose relatives don't fit|
+They are not merged. If two of them are the same, use Merge Two People afterwards.|
+|
+Jo Conflict|Their marriages speak against it.
+|Different numbers of marriages.
+|Different numbers of children.
+|
+People who were kept apart|
+|
+Cy Apart|Kept apart
+)");
 }
 
 TEST_F(AppendTest, MergingAParentMakesTheRelativesSure) {

@@ -48,6 +48,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Trinity Church", ""},
         {"died in bed or at sea", ""},
         {"Koeln, Germany", "Köln, North Rhine-Westphalia, Germany"},
+        {"Sa\u0303o Paulo, Brazil", "São Paulo, São Paulo, Brazil"},
         {"Ko\u0308ln, Germany", "Köln, North Rhine-Westphalia, Germany"},
     };
     for (const auto& [text, found] : cases) EXPECT_EQ(Found(text), found) << text;
