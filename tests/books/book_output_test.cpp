@@ -46,8 +46,14 @@ TEST_F(BookOutputTest, ASubItemIsHeadedByItsChapter) {
     Add(BookTextItem, u"Origins");
     const BookItem sub = Add(BookTextItem, u"The Mill");
     Book_SetItemDepth(*file, sub, 1);
-    EXPECT_EQ(RunningHead_Text(*file, sub, 3, HeadChapterAndPage), u"Origins: 4");
-    EXPECT_EQ(RunningHead_Text(*file, sub, 1, HeadBookAndChapter), u"Müller {1} \\ 李: Origins");
+    const std::pair<RunningHead, const char16_t*> heads[] = {
+        {HeadNothing, u""},
+        {HeadBook, u"Müller {1} \\ 李"},
+        {HeadBookAndChapter, u"Müller {1} \\ 李: Origins"},
+        {HeadChapter, u"Origins"},
+        {HeadChapterAndPage, u"Origins: 4"},
+        {HeadPage, u"4"}};
+    for (const auto& [head, text] : heads) EXPECT_EQ(RunningHead_Text(*file, sub, 3, head), text) << head;
 }
 
 TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {

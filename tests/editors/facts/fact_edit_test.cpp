@@ -12,6 +12,7 @@ namespace {
 struct Answers : FactQuestions, FieldQuestions {
     bool yes = true, for_all = false;
     std::vector<int> texts;
+    std::vector<RecordNo> dated;  // whose dates are looked at again
     int other_kind = 0;
 
     FieldQuestions& Fields() override { return *this; }
@@ -20,7 +21,7 @@ struct Answers : FactQuestions, FieldQuestions {
     void TellOtherKind(bool) override { ++other_kind; }
     bool ConfirmRename(RecordNo, const std::u16string& name) override { return !name.empty(); }
     void NameStored(RecordNo, int, const NameValue&) override {}
-    void DateStored(RecordNo) override {}
+    void DateStored(RecordNo person) override { dated.push_back(person); }
     std::optional<int> AskCentury(int) override { return {}; }
     std::optional<std::u16string> CorrectDate(FIELDCODE, std::u16string_view, int) override { return {}; }
     std::optional<Sex> AskSex() override { return {}; }
@@ -73,6 +74,23 @@ TEST_F(FactEditTest, ARefusedFactLeavesNothingAndKeepsTheLastStep) {
     EXPECT_EQ(FactLabel_List(*file, false).size(), labels);
     Undo_Toggle(*file);
     EXPECT_EQ(Shown(john), "Name//John Smith");
+}
+
+TEST_F(FactEditTest, ADateIsComparedWithThoseOfAllWhomItConcerns) {
+    const struct {
+        RecordRef record;
+        NewFact fact;
+        std::vector<RecordNo> dated;
+    } cases[] = {{john, {u"Birth", u"1850"}, {john.number}},
+                 {john, {u"Birth", u"1851"}, {}},  // beside the preferred one
+                 {john, {u"Death", u"1900"}, {john.number}},
+                 {john, {u"Occupation", u"1880"}, {}},
+                 {marriage, {u"Marriage", u"1875"}, {john.number, mary.number}}};
+    for (const auto& each : cases) {
+        ask.dated.clear();
+        EXPECT_TRUE(Edit(each.record).Add(each.fact));
+        EXPECT_EQ(ask.dated, each.dated) << ToUtf8(each.fact.name + u" " + each.fact.date);
+    }
 }
 
 TEST_F(FactEditTest, ANewNameIsNotThatOfAFixedField) {

@@ -207,6 +207,25 @@ TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {
     EXPECT_EQ(RowOf(State().now.current), State().rows - 1);
 }
 
+TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {
+    Play("type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nkey Tab");
+    for (const Size size : {Size{720, 500}, {1100, 700}, {1400, 650}, {1920, 1080}}) {
+        Window_Resize(app.main_window, size.cx, size.cy);
+        FamPage_Layout(State());
+        const Rect inside = Window_Rect(page.window);
+        std::vector<Window> shown = Window_Children(page.window);
+        std::erase_if(shown, [](Window control) { return !Window_IsVisible(control); });
+        for (const Window control : shown) {
+            const Rect place = Window_Rect(control);
+            EXPECT_EQ(Rect_Intersect(place, inside), place) << size.cx << " #" << Window_Id(control);
+            for (const Window other : shown)
+                if (control < other)
+                    EXPECT_TRUE(Rect_Intersect(place.grown(-2, -2), Window_Rect(other).grown(-2, -2)).empty())
+                        << size.cx << " #" << Window_Id(control) << " #" << Window_Id(other);
+        }
+    }
+}
+
 // In the help mode a click asks about a button, and doesn't press it.
 TEST_F(FamilyPageTest, AsksForHelpOnButtons) {
     Play("type Tim Wood\nclick #130\ntype Vera Hill");

@@ -65,6 +65,13 @@ TEST_F(FieldPagesTest, EachFieldHasItsOwnPlace) {
     }
 }
 
+TEST_F(FieldPagesTest, WhatWasTypedForOneCompletesTheOthers) {
+    Show(AddressPage);
+    Play("click #1087\ntype Leeds\nkey Tab\ntype Yorkshire\nkey Tab 2");
+    TurnTo(mary);
+    Play("click #1087\ntype Le\nexpect #1087 = Leeds\nkey Tab\ntype Yo\nexpect #1088 = Yorkshire");
+}
+
 TEST_F(FieldPagesTest, MetresAndKilogramsTakeOneFieldEach) {
     DBPrefsSetMetric(*app.file, true);
     Show(MedicalPage);

@@ -95,7 +95,7 @@ TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
         {{adopted, adopted}, false, {}, 0, 0, 0, 0},
         {{adopted, adopted}, true, {ann, bob}, 0, 0, ParentageAdopted, ParentageAdopted},
         {{{}, step, family.marriage, true, false}, false, {ann}, john, 0, ParentageNatural, ParentageStep},
-        {{step, {}, family.marriage, false, true},
+        {{step, adopted, family.marriage, false, true},
          true,
          {ann, bob},
          0,
@@ -113,6 +113,9 @@ TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
         EXPECT_EQ(Rec_GetChildren(*file, marriage), each.children);
         EXPECT_EQ(Rec_GetHusband(*file, marriage), each.husband);
         EXPECT_EQ(Rec_GetWife(*file, marriage), each.wife);
+        // Whatever is said of Ann, her brother's mother by birth stays so.
+        if (each.with_siblings && each.wife)
+            EXPECT_EQ(Link(bob, {.marriage = marriage}).mother.parentage, ParentageNatural);
         const ParentLink link = Link(ann, {.marriage = marriage});
         EXPECT_EQ(link.father.parentage, each.father);
         EXPECT_EQ(link.mother.parentage, each.mother);

@@ -42,6 +42,8 @@ TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
     } cases[] = {
         {"expect #1006 = Mary Jones\nexpect 1870\nexpect Spouses of John Smith\nkey Enter", "A", "ABC", "A"},
         {"key End\nkey Enter", "C", "ABC", "A"},
+        {"double #1005 at 40,8", "A", "ABC", "A"},
+        {"double #1005 at 40,45", "C", "ABC", "A"},
         {"expect \"unknown spouse 1\"\nkey Down\nclick OK", "B", "ABC", "A"},
         {"key Down\nclick Move Up\nclick Move Up\nclick OK", "B", "BAC", "A"},
         {"key Down\nclick Move Down\nclick Move Down\nclick OK", "B", "ACB", "A"},
@@ -79,6 +81,7 @@ TEST_F(RelationDialogsTest, ParentsAreChosenAndPreferred) {
          "expect #1006 = Mary Jones\nkey Enter",
          "B", "ABC"},
         {"key End\nkey Enter", "C", "ABC"},
+        {"double #1004 at 40,8", "A", "ABC"},
         {"key End\nclick Make Preferred\nexpect #1005 = Carl Gray\nexpect #1006 = unknown\nkey Home\nclick "
          "OK",
          "A", "CBA"},

@@ -134,6 +134,7 @@ TEST_F(SourceDialogsTest, ASourceIsFoundByTheBeginningOfItsTitle) {
         {"type ce\nkey Enter", "Census"},
         {"type ce\nkey Down\nexpect #101 = \"\"\nkey Enter", "Ceramics"},
         {"type x\nkey Enter", "Bible"},
+        {"double Atlas", "Atlas"},
         {"key Ctrl+End\nkey Up\nclick OK", "Census"},
         {"key Ctrl+Home\nkey Enter", "Atlas"},
         {"type at\nkey Esc\nexpect #101 = \"\"\nkey Esc", ""},

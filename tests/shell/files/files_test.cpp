@@ -185,9 +185,13 @@ TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
 }
 
 TEST_F(FamilyFiles, PeopleOfAnArchiveCiteItInGedcomFiles) {
+    constexpr const char* steps = "choose #1136 \"GEDCOM Files (*.ged)\"\nfile people\nanswer OK";
+    Choose(FilePurpose::Export, steps);
+    EXPECT_EQ(ContentOf(folder + "people.ged").find("1 TITL"), std::string::npos);
+    std::filesystem::remove(folder + "people.ged");
     MakeFile("archive.vkw", 2);
     Main_OpenArchiveFile(main, {.path = folder + "archive.vkw", .number = 7, .individual = 1});
-    Choose(FilePurpose::Export, "choose #1136 \"GEDCOM Files (*.ged)\"\nfile people\nanswer OK");
+    Choose(FilePurpose::Export, steps);
     EXPECT_NE(ContentOf(folder + "people.ged").find("1 TITL Archive 7"), std::string::npos);
 }
 
