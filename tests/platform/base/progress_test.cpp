@@ -91,6 +91,17 @@ TEST_F(Progress, HeldBackItCantBeStopped) {
     EXPECT_EQ(pumped, 2);
 }
 
+TEST_F(Progress, AQuestionStandsWithoutTheBox) {
+    WaitBoxScope job(4104);
+    EXPECT_EQ(At(1, 2), 50);
+    {
+        const WaitBoxHold question;
+        EXPECT_EQ(closed, 1);
+        EXPECT_EQ(At(3, 4), 50);
+    }
+    EXPECT_EQ(At(3, 4), 75);
+}
+
 TEST_F(Progress, AWindowOfTheJobsOwnStopsItUnlessAQuestionIsOpen) {
     WaitBoxScope job(4104);
     const WaitBoxStandIn stand_in([] { return true; });

@@ -113,6 +113,10 @@ TEST_F(WorkFiles, AReportOnAFullDiskKeepsItsWholeLines) {
     EXPECT_EQ(Get(a), "one\r\n") << "it waits for the others";
     report.Append("four\r\n");
     EXPECT_EQ(Get(a), "one\r\nthree\r\nfour\r\n");
+    const std::string line(99, 'x');
+    for (int i = 0; i < 1000; ++i) report.Add(line + "\n");
+    report.Flush();
+    EXPECT_EQ(Rpx_FileSize(a), 18 + 100 * 1000);
     report.CutBack(5);
     report.DeleteIfEmpty();
     EXPECT_EQ(Get(a), "one\r\n");

@@ -216,8 +216,14 @@ TEST_F(Cleaning, EstimatesAndWhoIsLiving) {
     const RecordNo marked = AddPerson(file, u"New Dead", SexMale, now - 40);
     Ind_SetFactDate(file, marked, IND_DATE_1, DateFromString(nullptr, u"Deceased").date);
 
+    // One date is enough for a guess, whichever it is; without any there is none.
+    const RecordNo died = AddPerson(file, u"Only Death");
+    Ind_SetFactDate(file, died, IND_DATE_1, DateSet(1820, 0, 0, DatePlain));
+
     const MarkSet living = Estimate_FindLiving(estimator, file);
     Estimate_Dates(estimator, file);
+    EXPECT_TRUE(DateIsCMV(Born(died)));
+    EXPECT_EQ(Born(undated), DateEmpty);
     EXPECT_TRUE(DateIsCMV(Born(father)) && DateIsCMV(Died(mother)) && DateIsCMV(Died(infant)));
     EXPECT_EQ(Born(infant), stillborn);
     const int married_by = DateGetYear(DateGetLastYear(Mrg_GetFactDate(file, wedding, MRG_DATE_0)));

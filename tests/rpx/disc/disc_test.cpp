@@ -396,6 +396,17 @@ TEST_F(Disc, TheMostCommonValuesAndTheTitle) {
     EXPECT_EQ(TreeInfo_MakeTitle(info), "Berg, Holm, Lind (IL, MI) 1750-1990");
     info.surnames[0] = std::string(48, 'x');
     EXPECT_EQ(TreeInfo_MakeTitle(info), info.surnames[0] + " (IL) 1750-1990");
+    info.title = TreeInfo_MakeTitle(info);
+    info.submitter = "Berg-Lindqvist von der Au, Anna Maria Margarethe";
+    info.sequence = 70001;
+    info.date = DateSet(1999, 3, 4, DatePlain);
+    info.individuals = 100002;
+    info.foreign = {79, 121};
+    info.with_data = 100003;
+    info.with_notes = 100004;
+    info.scrapbook_items = 100005;
+    info.extra_books = 100006;
+    info.sources = 100007;
     EXPECT_EQ(RpxTreeInfo_FromRecord(RpxTreeInfo_ToRecord(info)), info);
     info.surnames[0] = "Константинопольский-Преображенский";
     EXPECT_EQ(TreeInfo_MakeTitle(info), "Константинопольский-Преобра 1750-1990");

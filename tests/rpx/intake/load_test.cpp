@@ -114,6 +114,12 @@ TEST_F(Loading, AFileOfTheDosProgramAndAPackageAsWeWriteIt) {
     EXPECT_HAS(Data(1).original_format, "DOS family file");
     EXPECT_TRUE(Data(2).original_format.starts_with("CMV "));
     EXPECT_EQ(Data(1).status | Data(2).status, 0u);
+
+    // Nothing is made from a file that would have to become itself.
+    Put(post + "c.sub/backup.vkw", Pieces(1)[0]);
+    Put(post + "d.sub/people.vkw", Gedcom("John /Smith/"));
+    ASSERT_EQ(Load(), 0) << op.read;
+    for (const int n : {3, 4}) EXPECT_EQ(RpxStatus_ToLetters(Data(n).status), "R");
 }
 
 TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
@@ -159,6 +165,7 @@ TEST_F(Loading, DamageThatCanBeRepairedIs) {
     Put(root + "loaded/00000000/omnifixed/00000001.vkw", "left by a run that was killed");
     ASSERT_EQ(Load(), 0);
     EXPECT_EQ(Data(1).status, 0u);
+    EXPECT_HAS(op.read, "Submissions 00000001 to 00000001 were taken in.");
     EXPECT_EQ(Names(root + "held"), "00000001.chk");
     EXPECT_EQ(Rec_GetMarriageCount(*Db_Open(root + "loaded/00000000/00000001.vkw"), 1), 1);
 }

@@ -219,7 +219,7 @@ TEST_F(Week, FromThePostToTheDisc) {
 }
 
 TEST_F(Week, OneFileAlone) {
-    Put(home + "one/Berg.ged", kBerg);
+    Put(home + "one/Berg.ged", std::string(kBerg) + "1 what is this\n");
     ASSERT_EQ(Stage(RpxMode::All, {.input = home + "one/Berg.ged", .log = home + "one/run.log"}), 0);
     ExpectSeen("one_file", home + "one/");
     Put(home + "one/Berg.ged", "no tree at all");

@@ -135,6 +135,7 @@ struct BackupDisksTest : BackupTest {
 
 TEST_F(BackupDisksTest, GoesOnFromDiskToDisk) {
     Insert(1);
+    Put(drive + ".Trash-1000", "what desktops leave on every disk");
     ASSERT_TRUE(Backup_Run(file, on_disk, true));
     ASSERT_GE(last, 3);
     const std::string bytes = ClosedFile();

@@ -4,6 +4,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "storage/family_test.h"
+#include "storage/objects/attachment.h"
 
 namespace {
 
@@ -67,6 +68,18 @@ TEST_F(BooksTest, EachBookIsFoundByItsTitle) {
     }
     EXPECT_EQ(Book_FindByTitle(*file, u"The"), 0u);
     EXPECT_EQ(Book_Count(*file), 1 + titles.size());
+}
+
+TEST_F(BooksTest, OnlyANoteIsAnItemsNote) {
+    const BookItem item = Save(u"With a note");
+    const RecordNo style = Book_GetItemStyle(*file, item), note = Attch_Create(*file, 0);
+    EXPECT_EQ(Book_GetItemNote(*file, item), 0u);
+    Style_SetValue(*file, style, Opt::ItemNote, note);
+    EXPECT_EQ(Book_GetItemNote(*file, item), 0u) << "a picture";
+    Attch_SetType(*file, note, AttchNote);
+    EXPECT_EQ(Book_GetItemNote(*file, item), note);
+    Style_SetValue(*file, style, Opt::ItemNote, 0);
+    Attch_Delete(*file, note);
 }
 
 TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {

@@ -130,6 +130,7 @@ TEST_F(NameIndexTest, FindsTypedNames) {
     } const cases[] = {
         {u"s", u"", u"Smith, Ann"},
         {u"SMITH, J", u"smith, ", u"Smith, John"},
+        {u"Smith, Ann", u"smith, an", u"Smith, Ann"},  // the whole name
         {u"smithso", u"smith", u"Smithson, Al"},
         {u"smithers", u"", u"Smith, Ann"},      // as much as fits
         {u"smithe", u"smith", nullptr},         // the user is there already

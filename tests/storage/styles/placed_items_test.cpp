@@ -53,6 +53,11 @@ TEST_F(PlacedItemsTest, ThePicturesGoWithTheirList) {
     BoxDelta_StorePictures(*file, style, {{caption, 1}});
     const RecordNo copy = Style_CopyToFile(*file, style, *file);
     const RecordNo copied = BoxDelta_LoadPictures(*file, copy).at(0).attachment;
+    EXPECT_TRUE(Style_Equal(*file, style, copy)) << "each has a picture of its own";
+    std::vector<PlacedPicture> moved = BoxDelta_LoadPictures(*file, copy);
+    moved[0].x = 5;
+    BoxDelta_StorePictures(*file, copy, moved);
+    EXPECT_FALSE(Style_Equal(*file, style, copy));
     BoxDelta_Clear(*file, style);
     EXPECT_FALSE(Attch_IsAttch(*file, caption));
     EXPECT_TRUE(Attch_IsAttch(*file, copied));

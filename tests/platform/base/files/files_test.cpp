@@ -186,6 +186,8 @@ TEST_F(Files, RemovableVolumesHaveLetters) {
     EXPECT_EQ(Drive_GetType('A'), 2);
     EXPECT_EQ(Drive_Folder('a'), folder + "my stick/");
     EXPECT_EQ(Drive_GetType('B'), 5);
+    mount(stick + "41 21 11:0 / /media/disc ro - udf /dev/sr0 ro\n");
+    EXPECT_EQ(Drive_GetType('B'), 5);
     EXPECT_EQ(Drive_GetType('C'), 0);
     EXPECT_TRUE(File_IsInRemovableMedia(folder + "my stick/backup.vkb"));
     EXPECT_FALSE(File_IsInRemovableMedia(folder + "my stickbackup.vkb"));

@@ -39,6 +39,10 @@ TEST(IniFile, ChangesOneLineAndKeepsTheRest) {
               "Key=\" two  blanks \"\r\nQuote=\"\"x\"\"\r\n");
     EXPECT_EQ(ini.Get("new", "key"), " two  blanks ");
     EXPECT_EQ(ini.Get("new", "quote"), "\"x\"");
+    for (const char* value : {"'x'", "'t Hooft", "\"", " ", "a=b", "; no comment", "[x]", "\\"}) {
+        EXPECT_TRUE(ini.Put("New", "Odd", value));
+        EXPECT_EQ(IniFile(path).Get("New", "Odd"), value);
+    }
     EXPECT_TRUE(ini.Put("New", "Key", "one\n[Evil]\nline"));
     EXPECT_EQ(ini.Get("Evil", "line"), std::nullopt);
     EXPECT_FALSE(ini.Put("a]b", "key", ""));

@@ -56,3 +56,11 @@ TEST(Characters, AccentsComeOffButLettersStay) {
     for (char16_t& c : text) c = Char_StripAccent(c);
     EXPECT_EQ(text, u"Eneиøß김7");
 }
+
+TEST(Characters, NamesAreComposedButKeepTheirOlderForms) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {{u"Mu\u0308ller", u"M\u00FCller"},
+                                                                 {u"M\u00FCller", u"M\u00FCller"},
+                                                                 {u"\uF9D1", u"\uF9D1"},
+                                                                 {u"\uFA12e\u0301", u"\uFA12\u00E9"}};
+    for (const auto& [typed, kept] : cases) EXPECT_EQ(Text_Compose(typed), kept);
+}
