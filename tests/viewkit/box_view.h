@@ -161,6 +161,7 @@ class MainWindow {
 
     AppState owner;
     Window focus_pane = nullptr;
+    Window toolbar = nullptr;
     std::vector<int> commands;   // that views sent here
     std::vector<int> explained;  // commands that help was asked for
 
@@ -175,7 +176,10 @@ class MainWindow {
                 *FromParam<Rect>(lParam) = area;
                 return 0;
             }
-            case MAIN_GET_PANE: return wParam == PaneFocus ? reinterpret_cast<LResult>(main.focus_pane) : 0;
+            case MAIN_GET_PANE:
+                return reinterpret_cast<LResult>(wParam == PaneFocus     ? main.focus_pane
+                                                 : wParam == PaneToolbar ? main.toolbar
+                                                                         : nullptr);
             case MAIN_SET_FOCUS_PANE: main.focus_pane = reinterpret_cast<Window>(lParam); return 0;
             case WM_COMMAND: main.commands.push_back(LoWord(wParam)); return 0;
         }

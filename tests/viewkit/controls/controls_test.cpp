@@ -5,6 +5,7 @@
 
 #include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/internal/surface.h"
 #include "platform/ui/internal/widget.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
@@ -194,6 +195,19 @@ TEST_F(OwnControlsTest, SpaceAndTheMousePressAButtonWhereTheyAreLetGo) {
     EXPECT_EQ(Told(), "7:0");
     Press(button, VK_RETURN);
     EXPECT_EQ(Told(), "");
+}
+
+// The program's own small pictures are doubled on a large button, the user's photos never.
+TEST_F(OwnControlsTest, APhotoOnAButtonKeepsItsSize) {
+    const BitmapRef photo = Bitmap_Create(30, 30);
+    G32_FillRect(BitmapDevice(photo), {0, 0, 30, 30}, Brush_Create(Color_FromRGB(255, 0, 0)));
+    const Window button = Make(Label(23), 0, u"VKWBmpFind");
+    BmButton_SetPicture(button, photo);
+    Window_Update(button);
+    const QImage image = Window_Surface(button)->image();
+    int red = 0;
+    for (int x = 0; x < image.width(); ++x) red += image.pixel(x, image.height() / 2) == qRgb(255, 0, 0);
+    EXPECT_EQ(red, 30);
 }
 
 TEST_F(OwnControlsTest, ANoFocusButtonGivesTheFocusBack) {

@@ -146,11 +146,12 @@ TEST_F(OptionDialogTest, LengthsAreShownInTheFilesUnit) {
 }
 
 TEST_F(OptionDialogTest, TheRestMovesUpWhenRowsAreTakenOut) {
-    std::map<int, Rect> places[2];
-    int height[2] = {};
-    for (const int taken_out : {0, 1}) {
+    std::map<int, Rect> places[3];
+    int height[3] = {};
+    for (const int taken_out : {0, 1, 2}) {
         const auto prepare = [&](OptionDialog& dialog) {
-            if (taken_out) dialog.Collapse(111, 120);
+            if (taken_out == 1) dialog.Collapse(111, 120);
+            if (taken_out == 2) dialog.CollapseRow(160);
         };
         const auto look = [&](OptionDialog& dialog, int) {
             for (const int id : {103, 111, 113, 120, 160, 1})
@@ -170,6 +171,9 @@ TEST_F(OptionDialogTest, TheRestMovesUpWhenRowsAreTakenOut) {
     EXPECT_EQ(places[1][103], places[0][103]);
     EXPECT_FALSE(places[1].contains(111) || places[1].contains(113));
     for (const int id : {120, 160, 1}) EXPECT_EQ(places[1][id], places[0][id].moved(0, -up)) << id;
+    EXPECT_FALSE(places[2].contains(160));
+    EXPECT_EQ(places[2][1], places[0][1].moved(0, -places[0][160].height()));
+    EXPECT_EQ(places[2][120], places[0][120]);
 }
 
 }  // namespace

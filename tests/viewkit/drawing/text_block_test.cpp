@@ -86,6 +86,24 @@ TEST_F(TextTest, BreaksBetweenWordsAndTellsWhatDoesntFit) {
     }
 }
 
+// The width that a text asks for is the least that keeps its lines as they are.
+TEST_F(TextTest, ABoxAsWideAsToldHoldsItsText) {
+    const auto lay_out = [&](int width) {
+        BoxShape shape{.width = width};
+        shape.lines = {{{24, 30}}};
+        BoxBorder_Init(shape);
+        TextBlock block;
+        const AddedSize size =
+            TextBlock_AddTextGetSize(context, shape, block, {u"Anna Maria Müller of Odense", font},
+                                     {.lines = 9, .flags = TextOnce | GrowHeight});
+        return std::pair(Lines(block), size.box_width);
+    };
+    const auto [lines, width] = lay_out(2500);
+    EXPECT_LT(width, 2500);
+    EXPECT_EQ(lay_out(width).first, lines);
+    EXPECT_NE(lay_out(width - 1).first, lines);
+}
+
 TEST_F(TextTest, NothingIsLostAndNoLineIsTooWide) {
     std::mt19937 random(7);
     const std::u16string_view alphabet = u"abcdefgiWm éß  -  ,日本語ก\u0301";
@@ -130,6 +148,9 @@ TEST(Boxes, TextsKeepClearOfTheFrame) {
                         shape.text_top + shape.text_height};
         EXPECT_EQ(text, c.text) << int(c.border) << ", " << int(c.shadow);
         EXPECT_EQ(shape.columns[0], text.width());
+        const int frame = shape.width - shape.text_width;
+        BoxShape_SetColumns(shape, {2000, 500, 700});
+        EXPECT_EQ(shape.width, frame + 2000 + 500 + 700 + 2 * ColumnGap);
     }
 }
 
@@ -320,7 +341,8 @@ TEST_F(TextTest, FramesTellWhatIsTooNarrow) {
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 2064 + around, 9000}, false).result, FramePlace::Placed);
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 3000 + around, 9000}, true).result, FramePlace::TitleCut);
     EXPECT_EQ(BoxFrame_Place(context, frame, {0, 0, 9000, around}, false).result, FramePlace::TooLow);
-    EXPECT_TRUE(BoxFrame_HitBorder(context, frame, {0, 0, 9000, 9000}, {-150, 4000}));
+    for (const Point on : {Point{-150, 4000}, {300, 4000}, {8700, 4000}, {4000, 300}, {4000, 8700}})
+        EXPECT_TRUE(BoxFrame_HitBorder(context, frame, {0, 0, 9000, 9000}, on)) << on.x << ", " << on.y;
     EXPECT_FALSE(BoxFrame_HitBorder(context, frame, {0, 0, 9000, 9000}, {4000, 4000}));
 }
 

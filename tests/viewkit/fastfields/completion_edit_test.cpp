@@ -79,6 +79,22 @@ TEST_F(CompletionTest, AProposalEndsWithWhateverComesNext) {
     }
 }
 
+TEST_F(CompletionTest, NamesCompleteTheirSurnames) {
+    FastField_Attach(file.get(), edit, IND_NAME);
+    for (const char16_t* surname : {u"Smith Jones", u"Smithson", u"Hill"})
+        FastField_GetList(*file, IND_NAME)->Add(surname);
+    const std::pair<const char16_t*, const char*> cases[] = {{u"Hi", "Hi|"},
+                                                             {u"Anna ", "Anna |"},
+                                                             {u"Anna hi", "Anna hi|ll"},
+                                                             {u"Anna Smiths", "Anna Smiths|on"},
+                                                             {u"Anna Smith ", "Anna Smith |Jones"}};
+    for (const auto& [typed, shown] : cases) {
+        Window_SetText(edit, {});
+        Type(edit, typed);
+        EXPECT_EQ(Shown(), shown);
+    }
+}
+
 TEST_F(CompletionTest, LearnsWhatWasTypedWhenTheFieldIsLeft) {
     const Window other = Make("EDIT", 0, {}, 8);
     const auto leave_with = [&](std::u16string_view text, bool types) {

@@ -17,6 +17,7 @@
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/family_view.h"
+#include "viewkit/frame/key_state.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_services.h"
@@ -368,6 +369,16 @@ TEST(ScrollPanels, TheThumbReachesBothEndsOfAnyRange) {
         ScrollPanel_SetPos(panel, 0);
         EXPECT_EQ(ScrollPanel_FromProportional(panel, ScrollBar_GetPosition(panel.bar, SB_CTL)), 0);
     }
+}
+
+TEST(StatusBar, TellsThatTypingReplacesLetters) {
+    Key_InstallHook();  // before the bar asks for it
+    {
+        MainWindow main;
+        Drive_Play("expect not OVR\nkey Ins\nexpect OVR\nkey Ins\nexpect not OVR");
+        Drive_Finish();
+    }
+    Key_RemoveHook();
 }
 
 TEST(StatusBar, FixedPanesKeepTheirWidthOnANarrowWindow) {

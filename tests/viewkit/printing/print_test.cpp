@@ -161,6 +161,19 @@ TEST_F(PrintTest, PrintsThePagesAndCopiesThatWereAskedFor) {
     EXPECT_EQ(numbers(), "1122");
 }
 
+// To be filled in by hand.
+TEST_F(PrintTest, BoxesAreBlankOnlyOnPaper) {
+    FillWithTexts(2, 2);
+    Open(AncestorTree, false);
+    std::vector<bool> blank;
+    view.on_draw = [&] {
+        if (DC_Capabilities(view.drawing, TECHNOLOGY) == TechnologyPrinter) blank.push_back(view.blank_boxes);
+    };
+    Command(CommandPrint, "click #100\nclick #1\nfile " + pdf);
+    EXPECT_EQ(blank, std::vector{true});
+    EXPECT_FALSE(view.blank_boxes);
+}
+
 TEST_F(PrintTest, AFailedRunLeavesNoDocumentAndTakesNothingBack) {
     FillWithTexts(7, 60);
     Open(AncestorTree, false);

@@ -110,6 +110,52 @@ TEST_F(ViewActions, ABoxAtTheBorderTakesTheViewAlong) {
         EXPECT_EQ(sign(now.y - before.y), c.down);
         Mouse(WM_LBUTTONUP, c.to);
     }
+    const ScrollPosition dropped = View_GetScrollPos(view);
+    bool later = false;  // than the next scrolling would be
+    Timer_Set(nullptr, 0, 400, [&](Window, int id) {
+        Timer_Kill(nullptr, id);
+        later = true;
+    });
+    for (Message message; !later && Message_Get(message);) Message_Process(message);
+    EXPECT_EQ(View_GetScrollPos(view).y, dropped.y);
+}
+
+TEST_F(ViewActions, WhatIsTypedGoesToTheNameBox) {
+    static std::u16string typed;
+    static LResult flags;
+    typed.clear();
+    const WindowProc procedure = [](Window window, unsigned message, WParam wParam,
+                                    LParam lParam) -> LResult {
+        if (message == TOOLBAR_GET_STATE) return flags;
+        if (message == WM_CHAR) typed += static_cast<char16_t>(wParam);
+        return Window_DefProc(window, message, wParam, lParam);
+    };
+    main.toolbar =
+        GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 9, 9}, main.owner.main_window, 0, procedure);
+    Open(CustomReport, true);
+    flags = ToolbarPlain;
+    Window_SendMessage(view.window, WM_CHAR, u'x', 1);
+    EXPECT_EQ(typed, u"");
+    flags = ToolbarNameBox;
+    for (const char16_t letter : {u'B', u'\r', u'r'}) Window_SendMessage(view.window, WM_CHAR, letter, 1);
+    EXPECT_EQ(typed, u"Br");
+    EXPECT_EQ(main.focus_pane, main.toolbar);
+    Focus_Set(main.owner.main_window);
+    Focus_Set(view.window);  // as when the program comes back to the front
+    EXPECT_EQ(Focus_Get(), main.toolbar);
+}
+
+TEST_F(ViewActions, TheButtonsBesideTheBarTurnPages) {
+    view.BreakIntoPages(28, 800);
+    Open(CustomReport, true);
+    const auto click = [&](Window button) {
+        for (const unsigned message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+            Window_SendMessage(button, message, MK_LBUTTON, MakeLong(3, 3));
+        return View_TopPage(view);
+    };
+    EXPECT_EQ(click(view.panels->vertical.forward), 2);
+    EXPECT_EQ(click(view.panels->vertical.forward), 3);
+    EXPECT_EQ(click(view.panels->vertical.back), 2);
 }
 
 TEST_F(ViewActions, KeysScroll) {

@@ -14,6 +14,7 @@ namespace {
 class Appearance : public ControlTest {
   protected:
     LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
+        if (message == WM_SETCURSOR) return ++cursors_asked, 1;
         const bool asks = (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
         if (!asks || !back) return ControlTest::Answer(message, wParam, lParam);
         DC_SetTextColor(FromParam<DeviceHandle>(wParam), Color_FromRGB(0, 0, 255));
@@ -35,7 +36,14 @@ class Appearance : public ControlTest {
         return {first, last};
     }
     BrushRef back = nullptr;
+    int cursors_asked = 0;
 };
+
+TEST_F(Appearance, AParentMayChooseTheCursorOverItsControls) {
+    const Window button = Make("BUTTON", 0, u"Go");
+    EXPECT_EQ(Window_SendMessage(button, WM_SETCURSOR, reinterpret_cast<WParam>(button), 1), 1);
+    EXPECT_EQ(cursors_asked, 1);
+}
 
 TEST_F(Appearance, ControlsTakeTheirParentsColors) {
     const struct {

@@ -91,6 +91,36 @@ TEST_F(Dialogs, OneButtonIsMarkedAsTheOneForEnter) {
     Window_Destroy(dialog);
 }
 
+// A procedure that has put the focus somewhere itself answers 0.
+TEST_F(Dialogs, BeginWhereTheyAreToldTo) {
+    static bool chooses;
+    const auto procedure = [](Window dialog, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message != WM_INITDIALOG) return Procedure(dialog, message, wParam, lParam);
+        Dialog_SetItemText(dialog, 101, u"Anna");
+        if (chooses) Focus_Set(Dialog_Item(dialog, 102));
+        return !chooses;
+    };
+    for (const bool by_procedure : {false, true}) {
+        chooses = by_procedure;
+        std::u16string first, second;
+        react = [&](Window dialog, int id, int) {
+            if (id == IDOK) first = Dialog_GetItemText(dialog, 101), second = Dialog_GetItemText(dialog, 102);
+            return false;
+        };
+        Drive_Play("type x\nkey Enter");
+        VkwDlg_Box("TestDialog", owner, procedure);
+        Drive_Finish();
+        EXPECT_EQ(ToUtf8(first), by_procedure ? "Anna" : "x");  // selected, so it was replaced
+        EXPECT_EQ(ToUtf8(second), by_procedure ? "x" : "");
+    }
+}
+
+TEST_F(Dialogs, MessagesNameTheProgram) {
+    Drive_Play("expect \"" + ToUtf8(Vkw_GetAppName()) + " needs more room\"\nkey Enter");
+    MsgBox_String(owner, u"#A needs more room.", MB_OK);
+    Drive_Finish();
+}
+
 TEST_F(Dialogs, HelpIsGreyWhereThereIsNone) {
     Dialog_ReadTemplate("Helped",
                         "dialog 120 x 30 \"Helped\"\nbutton 1 7 7 50 14 \"OK\"\n"

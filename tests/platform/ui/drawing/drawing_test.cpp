@@ -15,6 +15,7 @@
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/picture.h"
 #include "platform/ui/images/image.h"
+#include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/printing/printer.h"
@@ -496,6 +497,30 @@ TEST(Printing, APictureComesWithoutTheTextsOfItsFile) {
     EXPECT_EQ(pdf.find("SECRET"), pdf.npos);
 }
 
+TEST(Printing, PhotosKeepTheirQuality) {
+    QImage photo(300, 300, QImage::Format_RGB32);
+    for (int y = 0; y < 300; ++y)
+        for (int x = 0; x < 300; ++x)
+            photo.setPixel(x, y,
+                           qRgb(128 + 100 * std::sin(x / 5.0), 128 + 100 * std::cos(y / 7.0), (x + y) / 3));
+    PdfPrinter printer;
+    const std::string file = TempFile("photo.pdf");
+    ASSERT_EQ(DC_StartDoc(printer.device, u"Photo", file), PrintDone);
+    DC_StartPage(printer.device);
+    DC_SetMapping(printer.device, InchesOn(printer.device));
+    Image_Paint(printer.device, {0, 0, 2400, 2400}, Image_FromQt(photo));
+    DC_EndPage(printer.device);
+    ASSERT_EQ(DC_EndDoc(printer.device), PrintDone);
+    ASSERT_EQ(std::system(("pdfimages -png " + file + " " + TempFile("photo")).c_str()), 0);
+    const QImage printed(QString::fromStdString(TempFile("photo-000.png")));
+    ASSERT_EQ(printed.size(), photo.size());
+    double difference = 0;
+    for (int y = 0; y < 300; ++y)
+        for (int x = 0; x < 300; ++x)
+            difference += std::abs(qRed(printed.pixel(x, y)) - qRed(photo.pixel(x, y)));
+    EXPECT_LT(difference / 300 / 300, 4);
+}
+
 TEST(Printing, TurnsThePaperBetweenPages) {
     PdfPrinter printer({.fields = DM_PAPERSIZE, .paper_size = DMPAPER_A4});
     const std::string file = TempFile("turned.pdf");
@@ -618,7 +643,8 @@ TEST(Printing, AsksWhereThePdfGoes) {
     const Window owner =
         Window_CreateEx(0, "Bar", u"Chart", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 600, 500, nullptr, 0);
     PdfPrinter printer;
-    Drive_Play("file " + file);
+    const std::string documents = std::filesystem::path(Desktop_DocumentsFolder()).parent_path();
+    Drive_Play("expect \"Smith-Miller.pdf\"\nexpect \"" + documents + "\"\nfile " + file);
     EXPECT_EQ(DC_StartDoc(printer.device, u"Smith/Miller"), PrintDone);
     Drive_Finish();
     DC_StartPage(printer.device);

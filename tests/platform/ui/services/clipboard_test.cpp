@@ -36,6 +36,20 @@ TEST(Clipboard, OffersPicturesAsImageAndAsDrawing) {
     EXPECT_TRUE(offered->data("image/svg+xml").contains("<svg"));
 }
 
+// A chart of twenty feet would take gigabytes at the usual resolution.
+TEST(Clipboard, ALargeChartBecomesAnImageOfBearableSize) {
+    PictureDevice device;
+    G32_FillRect(device, {0, 0, 240 * 2400, 24 * 2400}, Brush_Create(Color_FromRGB(255, 0, 0)));
+    Clipboard_Open(nullptr);
+    Clipboard_Empty();
+    Clipboard_SetPicture(MetaFile_SetPict(240 * 2400, 24 * 2400, 2400, 2400, device.Close()));
+    Clipboard_Close();
+    const QImage image = qvariant_cast<QImage>(QGuiApplication::clipboard()->mimeData()->imageData());
+    EXPECT_NEAR(image.width(), 8000, 1);
+    EXPECT_NEAR(image.height(), 800, 1);
+    EXPECT_EQ(image.pixel(7900, 790), qRgb(255, 0, 0));
+}
+
 TEST(Clipboard, OffersRichTextBesidePlainText) {
     const std::string rtf = R"({\rtf1\ansi {\b M\'fcller}})";
     Clipboard_Open(nullptr);
