@@ -478,6 +478,35 @@ Bible.
 )",
      R"(12.
 )"},
+    {"A tie without a word, and one to the mother alone", R"(0 @I1@ INDI
+1 NAME Tom /Lee/
+0 @I2@ INDI
+1 SEX M
+0 @I3@ INDI
+1 SEX F
+0 @F1@ FAM
+1 HUSB @I2@
+1 WIFE @I3@
+1 CHIL @I1@
+2 _FREL
+2 _MREL Adopted
+)",
+     R"(0 @I01@ INDI
+1 NAME Tom /Lee/
+1 FAMC @F1@
+0 @I02@ INDI
+1 SEX M
+1 FAMS @F1@
+0 @I03@ INDI
+1 SEX F
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I02@
+1 WIFE @I03@
+1 CHIL @I01@
+2 _FREL Natural
+2 _MREL Adopted
+)"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 EVEN 180 cm

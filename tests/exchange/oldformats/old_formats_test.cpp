@@ -284,8 +284,9 @@ TEST_F(OldFormatsTest, TheSingleFileDatabaseComesWhole) {
     for (const auto& [record, fact] : {std::pair(IndRef(1), IND_DATE_0), {MrgRef(family), MRG_DATE_0}}) {
         const Citation citation = Cite_Read(*file, record, fact).at(0);
         const MasterSource cited = Cite_ReadSource(*file, citation.source);
-        EXPECT_EQ(cited.title + cited.author + cited.location + citation.page + citation.text,
-                  u"RegisterAbelArchive;Leedsp. 7Wed");
+        EXPECT_EQ(cited.title + cited.author + cited.publication + cited.call_number + cited.location +
+                      citation.page + citation.text,
+                  u"RegisterAbel1899C 7Archive;Leedsp. 7Wed");
     }
     EXPECT_HAS(log, "Zoé Ross: the date is impossible");
     EXPECT_HAS(log, "Tom Smith has a second pair");
@@ -314,7 +315,14 @@ TEST_F(OldFormatsTest, EveryPlaceOfTheMultiFileDatabase) {
     for (const std::size_t event : {11, 23, 35, 47})
         Put(sample.people, 92 + event + 4, Word(static_cast<unsigned>(event - 11) / 12 + 5) + Word(6));
     Put(sample.families, 28 + 6 + 4, Word(6));
+    for (const std::size_t at : {0, 41, 82, 123, 164, 190, 216})
+        Put(sample.submitter, 224 + at, "S" + std::to_string(at) + '\0');
     Multi(sample);
+    std::u16string submitter;
+    for (const StyleKey key : {Opt::UserFirstName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity,
+                               Opt::UserPhone, Opt::UserMiddleName, Opt::UserLastName})
+        submitter += Style_GetString(*file, Style_GetPermanent(*file, PermFamilyGroupSheet), key) + u' ';
+    EXPECT_EQ(ToUtf8(submitter), "S0 S41 S82 S123 S164 S190 S216 ");
     EXPECT_EQ(PlacesAndSources(IndRef(1)),
               "Birth York, England () Death SLAKE, England () Christening England, England () "
               "Burial Abcdefghijklmnopqrs, England () LDS Baptism SLAKE () ");

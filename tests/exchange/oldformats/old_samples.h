@@ -155,6 +155,8 @@ struct SingleSample {
         Put(bytes, At(6, 1) + 111, Long(1));
         Put(bytes, At(7, 1) + 1, "Abel");
         Put(bytes, At(7, 1) + 123, "Register");
+        Put(bytes, At(7, 1) + 245, "1899");
+        Put(bytes, At(7, 1) + 367, "C 7");
         Put(bytes, At(7, 1) + 475, Long(1));
         Put(bytes, At(8, 1) + 1, "Archive");
         Put(bytes, At(8, 1) + 135, "Leeds");

@@ -127,6 +127,14 @@ TEST_F(FieldsTest, ListsTakeInTheCustomFacts) {
     EXPECT_EQ(list.size(), before - 3);
 }
 
+TEST_F(FieldsTest, ListsHoldEveryFactThatHasALabel) {
+    const std::vector<FIELDCODE> list = Field_BuildFactList(*file, {});
+    for (const bool marriage : {false, true})
+        for (const FactLabel& label : FactLabel_List(*file, marriage))
+            if (const FIELDCODE fact = Fact_FieldCode(label.number, FactDate); Field_IsCustomFact(fact))
+                EXPECT_EQ(std::ranges::count(list, fact), 1) << ToUtf8(label.text);
+}
+
 TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {
     const RecordNo n = Rec_NewInd(*file, SexMale);
     for (int i = 0; i < 3; ++i) Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(1850 + i, 0, 0, DatePlain), i);

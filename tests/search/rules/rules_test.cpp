@@ -233,6 +233,9 @@ TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     EXPECT_EQ(Name(n), "Dr. John Smith");
     EXPECT_TRUE(DataRule_CheckAll(*file, rules, n, NameRuleMode::Correct));
     EXPECT_EQ(Name(n), "John Smith");
+    Ind_SetName(*file, n, IND_NAME, Name_SetText(u"Jack SMITH"), 1);
+    DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::Correct, {}, 1);
+    EXPECT_EQ(Name(n) + ", " + Field(IndRef(n), IND_NAME, 1), "John Smith, Jack Smith");
 }
 
 TEST_F(DataErrors, EachFindingHasItsWords) {
