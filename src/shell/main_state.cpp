@@ -28,8 +28,6 @@
 #include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
 
-namespace {}  // namespace
-
 MainState* Main_GetState(Window main_window) {
     return FromParam<MainState>(Window_GetLong(main_window, SLOT_RECORD));
 }

@@ -42,6 +42,14 @@ TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
     }
 }
 
+TEST(BookPrint, PrintsWholeItems) {
+    const BookNumbering book(
+        {{BookTitlePage}, {BookTextItem, 3}, {BookTextItem, 2, true}, {BookPlaceholder, 3}}, 1, false);
+    const std::array<int, 3> cases[] = {{0, 3, 7}, {0, 2, 7}, {1, 1, 3}, {2, 2, 2}};
+    for (const auto& [first, last, pages] : cases)
+        EXPECT_EQ(BookPrint_CountPages(book, BookPrint_ItemRange(book, first, last)), pages) << first << last;
+}
+
 TEST_F(BookOutputTest, ASubItemIsHeadedByItsChapter) {
     Add(BookTextItem, u"Origins");
     const BookItem sub = Add(BookTextItem, u"The Mill");

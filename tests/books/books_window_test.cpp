@@ -24,9 +24,14 @@ struct BooksWindowTest : BookTest {
             Window_Destroy(std::exchange(app.view, nullptr));
         });
         const std::string titles = Titles(*file, shown);
+        marks.clear();
+        for (const BookEntry& entry : Book_GetEntries(*file, shown))
+            marks += std::to_string(entry.depth) +
+                     std::to_string(Style_GetValue(*file, entry.style, Opt::ItemFlags)) + " ";
         Book_Delete(*file, shown);
         return titles.substr(titles.find(';') + 1);
     }
+    std::string marks;  // of all items then: depth, and the flags
     std::string SavedViews() { return Titles(*file, Book_GetSavedViews(*file)); }
 };
 
@@ -59,6 +64,17 @@ TEST_F(BooksWindowTest, ItemsAreAddedOrderedAndRemoved) {
         {"click Berta\nclick Properties\nkey Ctrl+A\ntype Bertha\nanswer OK", "Anna;Bertha;Clara;Index;"},
     };
     for (const auto& each : cases) EXPECT_EQ(After(each.steps), each.expected) << each.steps;
+}
+
+TEST_F(BooksWindowTest, WhatAnItemIsLikeIsChosenInItsProperties) {
+    After("click Berta");
+    EXPECT_EQ(marks, "00 06 06 06 04 ");
+    After("click Berta\nclick Properties\nclick #1000\nclick #1003\nanswer OK");
+    EXPECT_EQ(marks, "00 06 17 06 04 ");
+    After("click Clara\nclick Properties\nclick #1004\nclick #1005\nanswer OK");
+    EXPECT_EQ(marks, "00 06 06 00 04 ");
+    After("click Clara\nclick Properties\nclick #1000\nclick #1003\nanswer Cancel");
+    EXPECT_EQ(marks, "00 06 06 06 04 ");
 }
 
 TEST_F(BooksWindowTest, ButtonsAreGreyWhereTheyWouldDoNothing) {

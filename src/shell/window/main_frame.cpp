@@ -28,8 +28,6 @@
 
 // ---- its place on the screen ----
 
-namespace {}  // namespace
-
 WindowPlace Frame_LoadPlace() {
     const auto read = [](int key, int fallback) {
         return Ini_GetInt(Label(Name::WindowSection), Label(key), fallback);

@@ -6,8 +6,10 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
 #include "storage/file/test_hook.h"
+#include "support/as_before.h"
 #include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
+#include "viewkit/help_aids.h"
 
 namespace {
 
@@ -205,6 +207,17 @@ TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {
     EXPECT_EQ(FamPage_ChildCount(State()), MostChildren);
     EXPECT_EQ(Shown(Window_Id(Focus_Get())), "Last Wood");
     EXPECT_EQ(RowOf(State().now.current), State().rows - 1);
+}
+
+TEST_F(FamilyPageTest, TipsAndRoomOfTheFieldsAreAsBefore) {
+    std::string all;
+    for (const PageControl& control : FamPage_Controls()) {
+        if (IsChildControl(control.id) && RowOf(control.id) > 0) continue;
+        const std::u16string tip = control.tip ? Bubble_ReadTip(control.tip) : u"";
+        all += "#" + std::to_string(control.id) + " " + std::to_string(control.limit) + " " +
+               ToUtf8(tip.substr(0, tip.find(u'\n'))) + "\n";
+    }
+    ExpectAsBefore("family_fields", all);
 }
 
 TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {

@@ -31,9 +31,9 @@ TEST_F(FieldPagesTest, EachFieldHasItsOwnPlace) {
     const std::pair<int, std::vector<Field>> pages[] = {
         // in the order of the Tab key
         {AddressPage,
-         {{1085, IND_STREET_1, "Mill House"},
-          {1086, IND_STREET_2, "Mill Lane"},
-          {1087, IND_CITY, "Leeds"},
+         {{1085, IND_STREET_1, "The Old Mill House by the River"},
+          {1086, IND_STREET_2, "Mill Lane behind the Church"},
+          {1087, IND_CITY, "Stratford-upon-Avon"},
           {1088, IND_STATE, "Yorkshire"},
           {1089, IND_ZIP, "LS1"},
           {1090, IND_COUNTRY, "England"},
@@ -43,9 +43,12 @@ TEST_F(FieldPagesTest, EachFieldHasItsOwnPlace) {
           {1119, IND_HEIGHT_MOD, "7"},
           {1120, IND_WEIGHT_DIV, "150"},
           {1121, IND_WEIGHT_MOD, "3"},
-          {1122, IND_DEATH_CAUSE, "Typhus"},
-          {1124, IND_MEDICAL, "Deaf"}}},
-        {LineagePage, {{1097, IND_TITLE, "Dr."}, {1098, IND_AKA, "Jack Smith"}, {1099, IND_REF_NUM, "77"}}},
+          {1122, IND_DEATH_CAUSE, "Typhus, caught in the barracks"},
+          {1124, IND_MEDICAL, "Deaf since his childhood"}}},
+        {LineagePage,
+         {{1097, IND_TITLE, "Rear Admiral Sir"},
+          {1098, IND_AKA, "Jack Bartholomew Smith"},
+          {1099, IND_REF_NUM, "77"}}},
     };
     DBPrefsSetMetric(*app.file, false);
     for (const auto& [page, fields] : pages) {
@@ -70,6 +73,16 @@ TEST_F(FieldPagesTest, WhatWasTypedForOneCompletesTheOthers) {
     Play("click #1087\ntype Leeds\nkey Tab\ntype Yorkshire\nkey Tab 2");
     TurnTo(mary);
     Play("click #1087\ntype Le\nexpect #1087 = Leeds\nkey Tab\ntype Yo\nexpect #1088 = Yorkshire");
+}
+
+TEST_F(FieldPagesTest, TheFocusComesBackToItsField) {
+    Show(AddressPage);
+    Play("click #1087");
+    Focus_Set(app.main_window);
+    Play("type York\nexpect #1087 = York\nkey Tab");
+    Show(LineagePage);
+    Show(AddressPage);
+    EXPECT_EQ(Window_Id(Focus_Get()), 1088) << "where it was before the other page";
 }
 
 TEST_F(FieldPagesTest, MetresAndKilogramsTakeOneFieldEach) {

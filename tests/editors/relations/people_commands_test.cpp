@@ -190,6 +190,94 @@ TEST_F(PeopleCommandsTest, InsertingBesideALoneChildLeavesNaturalTiesForTheNext)
     EXPECT_EQ(family.to_father, ParentSide{});
 }
 
+// The user says No to everything, and reads what it was about.
+TEST_F(PeopleCommandsTest, EachQuestionNamesThoseWhomItIsAbout) {
+    const RecordNo zoe = Person(u"Zoe Hill", SexFemale, 1950), tim = Person(u"Tim Wood", SexMale, 1800),
+                   eve = Person(u"Eve Dahl", SexFemale), max = Person(u"Max Dahl");
+    Ind_SetFactDate(*file, john, IND_DATE_0, DateSet(1850, 0, 0, DatePlain));
+    Ind_SetFactDate(*file, john, IND_DATE_1, DateSet(1900, 0, 0, DatePlain));
+    ShownFamily family = Family(john, mary, {ann, bob}), couple = Family(max, eve, {}),
+                single = Family_OfPerson(*file, john), nobody;
+    Mrg_SetFactLine(*file, couple.marriage, MRG_LINE_0, u"York");
+    Family(max, 0, {tim});
+    Family(0, eve, {tim});
+    ask.yes = ask.siblings = false;
+    ChildMove move;
+    const auto attach_child = [&](RecordNo child) {
+        ask.choices = {child}, Rel_AttachChild(*file, family, ask);
+    };
+    const auto attach_spouse = [&](RecordNo spouse) {
+        ask.choices = {spouse}, Rel_AttachSpouse(*file, single, ask);
+    };
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { Rel_DetachChild(*file, family, bob, ask); },
+         "Do you want to detach Bob Smith from this family?"},
+        {[&] { Rel_DetachChild(*file, family, john, ask); },
+         "Please click the name of the child whom you want to det"},
+        {[&] { Rel_DetachSpouse(*file, family, mary, ask); },
+         "Do you want to detach Mary Jones from this family? Ann Smith and"},
+        {[&] { Rel_DetachSpouse(*file, couple, eve, ask); }, "Do you want to detach Eve Dahl from Max Dahl?"},
+        {[&] { Rel_DetachSpouse(*file, family, ann, ask); }, "Please click the name of the husband or wife"},
+        {[&] { Rel_DetachSpouse(*file, single, john, ask); }, "This person is in no family"},
+        {[&] { Rel_DeleteFocused(*file, family, ann, ask); }, "Do you want to delete Ann Smith, with all"},
+        {[&] { Rel_DeleteFocused(*file, couple, max, ask); }, "Max Dahl has more than one marriage"},
+        {[&] { Rel_DeleteFocused(*file, family, tim, ask); }, "Tim Wood has more than one set of parents"},
+        {[&] { Rel_DeleteFocused(*file, family, 0, ask); },
+         "Please click the name of the person whom you want to delete"},
+        {[&] { attach_spouse(zoe); }, "Of Zoe Hill and John Smith, one died before the other was born"},
+        {[&] { attach_spouse(eve); }, "Do you want to attach Eve Dahl as the spouse of John Smith"},
+        {[&] { Rel_AttachSpouse(*file, family, ask); }, "This family has both partners already"},
+        {[&] { Rel_AttachSpouse(*file, nobody, ask); }, "Nobody is on the page yet"},
+        {[&] { Rel_AttachChild(*file, nobody, ask); }, "Nobody is on the page yet"},
+        {[&] { attach_child(tim); }, "Tim Wood was born before John Smith"},
+        {[&] { attach_child(zoe); }, "Do you want to attach Zoe Hill as a child of this family"},
+        {[&] { Rel_InsertChild(*file, family, 0, ask); },
+         "Please click the child that the new one should come before"},
+        {[&] { Rel_MoveChild(*file, family, 0, move, ask); },
+         "Please click the name of the child whom you want to move"},
+        {[&] { Rel_MoveChild(*file, family, 2, move, ask); },
+         "Click the child that Bob Smith should come before"},
+        {[&] { Rel_SortChildren(*file, family, ask); }, "The children will be sorted by their birth dates"},
+        {[&] { Rel_MergeSpecific(*file, family, 0, ask, {}); },
+         "Please click the name of the person whom you want to merge"},
+    };
+    const People before = Rec_GetChildren(*file, family.marriage);
+    for (const auto& [command, text] : cases) {
+        ask.asked.clear();
+        ask.told.clear();
+        command();
+        ask.asked.insert(ask.asked.end(), ask.told.begin(), ask.told.end());
+        ASSERT_EQ(ask.asked.size(), 1u) << text;
+        EXPECT_TRUE(ToUtf8(ask.asked[0]).starts_with(text)) << ToUtf8(ask.asked[0]) << "\n" << text;
+    }
+    EXPECT_EQ(Rec_GetChildren(*file, family.marriage), before);
+    attach_child(0);
+    EXPECT_EQ(ask.title, u"Choose a Child of John Smith and Mary Jones");
+    attach_spouse(0);
+    EXPECT_EQ(ask.title, u"Choose the Spouse of John Smith");
+    Rel_DetachChild(*file, family, bob, ask);
+    EXPECT_EQ(ask.about_siblings, u"Do you want to detach the brothers and sisters of Bob Smith, too?");
+}
+
+// Two of the same name would else read alike.
+TEST_F(PeopleCommandsTest, WhoeverIsMergedIsToldByARelative) {
+    const RecordNo tim = Person(u"Tim Wood"), tom = Person(u"Tom Wood"), ted = Person(u"Ted Wood"),
+                   max = Person(u"Max Wood");
+    Family(tim, mary, {});
+    Family(john, 0, {tom});
+    Family(ted, 0, {bob});
+    ask.yes = false;
+    const std::pair<RecordNo, const char*> cases[] = {{tim, "Tim Wood, spouse of Mary Jones\n"},
+                                                      {tom, "Tom Wood, child of John Smith\n"},
+                                                      {ted, "Ted Wood, parent of Bob Smith\n"},
+                                                      {max, "Max Wood\n"}};
+    for (const auto& [person, text] : cases) {
+        ask.choices = {person};
+        Rel_MergeSpecific(*file, {}, ann, ask, [](RecordNo, RecordNo) { FAIL(); });
+        EXPECT_NE(ToUtf8(ask.asked.back()).find(text), std::string::npos) << ToUtf8(ask.asked.back());
+    }
+}
+
 TEST_F(PeopleCommandsTest, ADuplicateIsOfferedUntilTheUserSaysNoOrSkipsIt) {
     const RecordNo old = Person(u"Tom Gray", SexMale, 1850), typed = Person(u"Tom Gray", SexMale, 1850);
     Family(john, mary, {old});

@@ -12,11 +12,13 @@ struct Answers : RelationQuestions {
     bool yes = true, siblings = true;
     std::optional<ParentLink> relationship;
     std::vector<std::u16string> told, asked;
+    std::u16string about_siblings, title;
     int rejected = 0;
 
     bool Confirm(const std::u16string& text, Tone) override { return asked.push_back(text), yes; }
-    bool WithSiblings(const std::u16string&, bool) override { return siblings; }
-    RecordNo Choose(const PersonWanted&) override {
+    bool WithSiblings(const std::u16string& text, bool) override { return about_siblings = text, siblings; }
+    RecordNo Choose(const PersonWanted& wanted) override {
+        title = wanted.title;
         if (choices.empty()) return 0;
         const RecordNo next = choices.front();
         return choices.pop_front(), next;

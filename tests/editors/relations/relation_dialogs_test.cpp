@@ -122,7 +122,10 @@ TEST_F(RelationDialogsTest, NewParentsGetTheTiesThatTheUserSees) {
          "41 keeps the mother"},
         {bob, "click #1033\nexpect \"Relationship with John Smith is Natural\"\nclick OK",
          "14 keeps the father"},
-        {ann, "click #1033\nclick OK", "34 keeps the father"},
+        {ann, "click #1033\nexpect \"Relationship with John Smith is Foster\"\nclick OK",
+         "34 keeps the father"},
+        {ann, "click #1032\nexpect \"Relationship with Mary Jones is Step\"\nclick OK",
+         "44 keeps the mother"},
         {ann, "choose #1036 Natural\nchoose #1039 Foster\nclick OK", "13"},
         {ann, "choose #1036 Foster\nclick #1032\nchoose #1036 Natural\nclick #1031\nclick OK", "32"},
     };

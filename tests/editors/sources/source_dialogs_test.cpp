@@ -75,6 +75,13 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
          "Atlas A|Bible B|Census C"},
         {"click Find Master Source\ntype ce\nkey Enter\nanswer OK\nexpect #1011 = Census\nclick OK",
          "Census A|Bible B|Census C"},
+        {"click Find Master Source\nkey Esc\nexpect #1011 = Atlas\nclick OK", "Atlas A|Bible B|Census C"},
+        {"click Find Master Source\ntype ce\nkey Enter\nanswer Cancel\nexpect #1011 = Atlas\nclick OK",
+         "Atlas A|Bible B|Census C"},
+        {"click Edit Master Source\nclick #1012\ntype Ann Gray\nclick OK\nexpect #1016 = Ann Gray, Atlas, "
+         "A.\n"
+         "click OK",
+         "Atlas A|Bible B|Census C"},
         {"click #1015\nkey Ctrl+A\ntype 99\nclick Cancel\nanswer No", "Atlas A|Bible B|Census C"},
         {"click #1015\nkey Ctrl+A\ntype 99\nclick Cancel\nanswer Yes", "Atlas 99|Bible B|Census C"},
         {"click #1015\nkey Ctrl+A\nkey Del\nkey Shift+Tab\nkey Ctrl+A\nkey Del\nkey Tab\nanswer Yes\nclick "
@@ -84,11 +91,11 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
-        const std::string before = Citations();
+        const std::string before = Citations(), sources = Sources();
         bool changed = false;
         Play(each.steps, [&] { changed = Src_RunSourcesDialog(owner, *file, {john, IND_DATE_0}, {}); });
         EXPECT_EQ(Citations(), each.expected);
-        EXPECT_EQ(changed, Citations() != before);
+        EXPECT_EQ(changed, Citations() != before || Sources() != sources);
         if (changed) Undo_Toggle(*file);
         EXPECT_EQ(Citations(), before);
     }

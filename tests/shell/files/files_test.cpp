@@ -17,11 +17,13 @@
 #include "platform/ui/windows/message.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
+#include "shell/files/check_dialog.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/file_commands.h"
 #include "shell/files/privatize.h"
 #include "shell/views/view_switch.h"
 #include "shell/window/main_window.h"
+#include "storage/books/books.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
@@ -184,6 +186,17 @@ TEST_F(FamilyFiles, NothingThatExistsIsReplacedUnasked) {
     EXPECT_EQ(Shown(), "other.vkw 0");
 }
 
+// A name of the user's own keeps his words, and gets the ending of the type.
+TEST_F(FamilyFiles, TheNameFollowsTheTypeOfFile) {
+    const std::string gedcom = "choose #1136 \"GEDCOM Files (*.ged)\"\n",
+                      own = "choose #1136 \"Family Files (*.vkw)\"\n";
+    Choose(FilePurpose::Export,
+           ("expect #1152 = shown 2.vkw\n" + gedcom + "expect #1152 = shown.ged\n" + own +
+            "expect #1152 = shown 2.vkw\nclick #1152\nkey Ctrl+A\ntype mine.vkw\n" + gedcom +
+            "expect #1152 = mine.ged\nkey Esc")
+               .c_str());
+}
+
 TEST_F(FamilyFiles, PeopleOfAnArchiveCiteItInGedcomFiles) {
     constexpr const char* steps = "choose #1136 \"GEDCOM Files (*.ged)\"\nfile people\nanswer OK";
     Choose(FilePurpose::Export, steps);
@@ -220,6 +233,20 @@ TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
     EXPECT_EQ(Ind_GetName(*main.app.file, main.app.individual).text, u"Anna Smith");
     EXPECT_LT(std::filesystem::file_size(folder + "shown.vkw"), size);
     EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
+}
+
+// What the check can't mend is left behind: everybody goes into a new file.
+TEST_F(FamilyFiles, OneThatCannotBeMendedIsCopied) {
+    FamilyFile& file = *main.app.file;
+    const RecordNo book = Book_New(file, u"Us");
+    Book_SetItemDepth(file, Book_InsertItem(file, book, BookTextItem), 2);
+    Cache_Commit(file);
+    answer = IDYES;
+    Drive_Play("click Start\nfile log\nfile saved\nclick OK");
+    EXPECT_FALSE(Check_RunFixerDialog(main.app.main_window, file));
+    Drive_Finish();
+    EXPECT_EQ(Ind_GetCount(*Db_Open(folder + "saved.vkw")), 3u);
+    EXPECT_EQ(Shown(), "shown.vkw 3");
 }
 
 TEST_F(FamilyFiles, APrivatizedCopyComesAndGoesAndTheFileStays) {

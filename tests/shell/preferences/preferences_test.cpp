@@ -3,6 +3,7 @@
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/user_info.h"
+#include "shell/preferences/user_info_dialog.h"
 #include "shell/shell_test.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/page_cache.h"
@@ -84,6 +85,33 @@ TEST_F(PreferencesTest, ReferenceNumbersHaveAPrefixOrASuffixOrNone) {
         EXPECT_EQ(ToUtf8(Pref_FormatIndRefNum(file(), {}, 7)), each.people) << each.steps;
         EXPECT_EQ(ToUtf8(Pref_FormatMrgRefNum(file(), {}, 7)), each.marriages) << each.steps;
     }
+}
+
+TEST_F(PreferencesTest, EachPartOfTheUsersAddressHasItsOwnField) {
+    const std::tuple<int, std::string, std::u16string UserInfo::*> fields[] = {
+        {1012, "Ann", &UserInfo::first},
+        {1022, "May", &UserInfo::middle},
+        {1024, "Lee", &UserInfo::last},
+        {1014, "Mill House", &UserInfo::address1},
+        {1015, "1 Mill Lane", &UserInfo::address2},
+        {1026, "Leeds", &UserInfo::city},
+        {1028, "Yorkshire", &UserInfo::state},
+        {1030, "LS1", &UserInfo::zip},
+        {1032, "England", &UserInfo::country},
+        {1018, "0113 1", &UserInfo::phone},
+        {1034, "ann@lee.example", &UserInfo::email}};
+    std::string typing, shown = "expect #1012 = Ann May Lee\n";
+    for (const auto& [control, text, part] : fields) {
+        typing += Enter(control, text);
+        if (control != 1012 && control != 1022 && control != 1024)
+            shown += "expect #" + std::to_string(control) + " = " + text + "\n";
+    }
+    Drive_Play(typing + "click OK");
+    EXPECT_TRUE(UserInfo_Edit(main.app.main_window, main.app));
+    Drive_Finish();
+    for (const auto& [control, text, part] : fields) EXPECT_EQ(ToUtf8(UserInfo_Load(file()).*part), text);
+    Play(CommandUserInfo, shown + "click OK");
+    EXPECT_TRUE(boxes.empty());
 }
 
 TEST_F(PreferencesTest, ASwitchIsNotUndoneWithTheLastStepAndLookingEndsNoUndo) {

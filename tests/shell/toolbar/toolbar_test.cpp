@@ -6,7 +6,6 @@
 #include "model/people/individual.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
-#include "shell/as_before.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
 #include "shell/start/edition.h"
@@ -15,6 +14,7 @@
 #include "shell/window/main_frame.h"
 #include "storage/indexes/name_index.h"
 #include "storage/styles/view_type.h"
+#include "support/as_before.h"
 #include "viewkit/view/view_base.h"
 
 namespace {

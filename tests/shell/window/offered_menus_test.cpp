@@ -4,9 +4,9 @@
 
 #include "driver/drive.h"
 #include "platform/ui/menus/menu.h"
-#include "shell/as_before.h"
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
+#include "support/as_before.h"
 #include "viewkit/command_ids.h"
 
 namespace {
