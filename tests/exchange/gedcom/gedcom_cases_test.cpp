@@ -507,6 +507,47 @@ Bible.
 2 _FREL Natural
 2 _MREL Adopted
 )"},
+    {"Friends whom the file doesn't know, a height in words, and more lines than an address has", R"(0 @I1@ INDI
+1 NAME Tom /Lee/
+1 ASSO @I9@
+1 ASSO Uncle Ben
+1 EVEN rather tall cm
+2 TYPE Height
+1 ADDR 1 Main St
+2 CONT Flat 2
+2 CONT Salem
+2 CONT Oregon
+2 CONT 97301
+2 CONT USA
+2 CONT North
+2 CONT Earth
+)",
+     R"(0 @I01@ INDI
+1 NAME Tom /Lee/
+1 EVEN rather tall cm
+2 TYPE Height
+1 RESI
+2 ADDR 1 Main St
+3 CONT Flat 2
+3 CONT Salem
+3 CONT Oregon
+3 CONT 97301
+3 CONT USA
+3 ADR1 1 Main St
+3 ADR2 Flat 2
+3 CITY Salem
+3 STAE Oregon
+3 POST 97301
+3 CTRY USA
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Address: North
+1 CONT Address: Earth
+)",
+     {},
+     R"(Line 6: ASSO: The record that this line refers to is missing: @I9@
+Line 7: ASSO: This reference names no record: Uncle Ben
+)"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 EVEN 180 cm

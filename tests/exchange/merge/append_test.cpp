@@ -131,6 +131,10 @@ TEST_F(AppendTest, TheReportsTellOfEverybody) {
     Ini_PutBool(Db_IniSection(), "CMVAddSources", false);
     Append();
     Ini_PutBool(Db_IniSection(), "CMVAddSources", true);
+    std::u16string sources;
+    for (const RecordNo source : Cite_ListSources(*file))
+        sources += Cite_GetSourceTitle(*file, source) + u' ';
+    EXPECT_EQ(ToUtf8(sources), "Ours Register Theirs Twice ");
     EXPECT_EQ(before, R"(The added file compared with your family file|
 Individual 1 and Source 1 come from the added file, Individual 2 and Source 2 from yours.|
 |

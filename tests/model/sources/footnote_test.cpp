@@ -40,6 +40,8 @@ TEST(Footnotes, FollowTheMedium) {
     EXPECT_EQ(SrcFmt_BuildCitation(MasterSource{}, {.text = u"Told by \"Aunt Ida\""}, FootnotePlain),
               u"Told by \"Aunt Ida.\"")
         << "nothing else is known, so the text shows";
+    EXPECT_EQ(SrcFmt_BuildCitation(MasterSource{}, {.text = u"Told by Ida", .page = u"12"}, FootnotePlain),
+              u"12.");
 }
 
 // With the title's emphasis, as reports print it.
