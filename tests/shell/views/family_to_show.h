@@ -20,6 +20,7 @@ class FamilyToShow : public WholeProgram {
             Ind_SetFactDate(*file, n, IND_DATE_0, DateSet(born, 3, 4, DatePlain));
             if (died) Ind_SetFactDate(*file, n, IND_DATE_1, DateSet(died, 0, 0, DateAbout));
             Ind_SetFactLine(*file, n, IND_LINE_0, place);
+            if (died) Ind_SetFactLine(*file, n, IND_LINE_1, u"Chicago, Illinois");
             return n;
         };
         const auto family = [&](RecordNo husband, RecordNo wife, int year,
@@ -28,6 +29,7 @@ class FamilyToShow : public WholeProgram {
             Rec_AddMarriage(*file, husband, marriage, true);
             Rec_AddMarriage(*file, wife, marriage, false);
             Mrg_SetFactDate(*file, marriage, MRG_DATE_0, DateSet(year, 5, 6, DatePlain));
+            Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"Voss, Norway");
             for (const RecordNo child : children) Rec_AddChild(*file, child, {marriage});
             return marriage;
         };
