@@ -140,6 +140,17 @@ TEST_F(TreeTest, ACoupleStandsInTheMiddleOverItsChildrenUnlessAColumnSavesPages)
     EXPECT_EQ(column[2].place.x, column.back().place.x);
 }
 
+TEST_F(TreeTest, AllBoxesAreAlikeOnlyWhenThatIsWanted) {
+    const RecordNo root = RandomFamily(3, 40).front();
+    for (const bool same_size : {true, false}) {
+        std::set<std::pair<Length, Length>> sizes;
+        const TreeChart chart = LayOut(root, {.same_size = same_size});
+        for (const ChartBox& box : chart.sheets.front().boxes)
+            sizes.emplace(box.place.width, box.place.height);
+        EXPECT_EQ(sizes.size() == 1, same_size);
+    }
+}
+
 TEST_F(TreeTest, BoxesThatAreTooLargeForThePageAreReported) {
     const RecordNo root = Person();
     const Extent box = measurer.Box({root});

@@ -123,6 +123,28 @@ TEST(Outlines, ALineFallsIntoPiecesAndAShapeFollowsTheEdge) {
     EXPECT_TRUE(Outline_Reduce({OutlineLayer::Land, arch}, {200, 0, 300, 100}, 1).empty());
 }
 
+TEST(Outlines, WithoutColoursTheMapIsGreyLinesOnWhite) {
+    const MainWindow main;
+    PicMap map = Map("British Isles");
+    map.Fit({9600, 9600});
+    const Size size = map.SizeInUnits();
+    for (const bool use_color : {true, false}) {
+        const Size pixels{size.cx / 25, size.cy / 25};
+        const PicImage image = Image_Draw(pixels, [&](Device device) {
+            G32_FillRect(device, {0, 0, pixels.cx, pixels.cy}, Brush(WHITE_BRUSH));
+            DC_SetMapping(device, {.window_extent = {25, 25}});
+            MapPicture(map).Draw(device, {}, {0, 0, size.cx, size.cy}, use_color);
+        });
+        int colored = 0;
+        for (int y = 0; y < pixels.cy; y += 2)
+            for (int x = 0; x < pixels.cx; x += 2) {
+                const ColorRef at = Image_GetPixel(image, {x, y});
+                colored += Color_Red(at) != Color_Blue(at);
+            }
+        EXPECT_EQ(colored > 0, use_color);
+    }
+}
+
 TEST(Outlines, PlacesLieOnLandAndSeasInWater) {
     const MainWindow main;
     const struct {

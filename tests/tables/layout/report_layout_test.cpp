@@ -136,6 +136,22 @@ TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
     EXPECT_EQ(outline.RowSize(11).cx - outline.RowSize(0).cx, 11 * 600);
 }
 
+TEST_F(LayoutTest, AnOutlineIsCopiedWithItsIndents) {
+    Table& table = Show({});
+    table.layout.SetRows(std::make_unique<OutlineLayout>(
+        std::make_unique<FixedRows>(
+            Cells{{u"Otto Berg", u"1820"}, {u"Adam Berg", u"1850"}, {u"Dag Berg", u"1875"}}),
+        OutlineFormat{
+            .look = Box_GetFormat(table, SlotSmallText).Item({}), .texts = 2, .fill = u'.', .indent = 1200}));
+    table.layout.Paginate();
+    std::u16string text;
+    Table_WriteText(*table.layout.row_layout(), u"Descendants",
+                    [&](std::u16string_view line) { text += line; });
+    EXPECT_EQ(ToUtf8(text),
+              "Descendants\r\n\t\tOtto Berg\t1820\r\n.............\t\tAdam Berg\t1850\r\n"
+              "...........................\t\tDag Berg\t1875\r\n");
+}
+
 TEST_F(LayoutTest, CopyQuotesWhatWouldTearARowAndAStoppedOneLeavesTheClipboardAlone) {
     Table& table = Show({{u"Łukasz \"Luke\"", u"Main St.\r\nBergen"}, {u"a\tb", u""}});
     View_CopyToClipboard(table);
