@@ -189,6 +189,17 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
     EXPECT_EQ(Names(root + "Version29") + " " + Get(cd + "done0007.txt"), "00000002.vkw 00000002\r\n");
 }
 
+TEST_F(Disc, ADamagedTreeIsLeftOut) {
+    TakeIn({u"Berg", u"Zorn"});
+    Put(root + "loaded/00000000/00000001.vkw", "damaged");
+    for (const bool verify : {true, false}) {
+        op.options.verify_submitter = verify;
+        EXPECT_EQ(Munge(), 0) << op.read;
+        EXPECT_EQ(Get(cd + "done0007.txt"), "00000002\r\n");
+        EXPECT_HAS(Get(cd + "munge0007.log"), "00000001\t");
+    }
+}
+
 TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
     TakeIn({u"Berg"});
     for (const char* left : {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw",
@@ -231,6 +242,7 @@ TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     ASSERT_EQ(Munge(), 0);
     Put(cd + "indx0007.rpx", "cut");
     EXPECT_EQ(Stage(RpxMode::Index), RPX_INDIV_INFO_BAD);
+    EXPECT_HAS(Get(cd + "index0007.log"), "\tFatal\tThe individual info file is damaged (");
     EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 

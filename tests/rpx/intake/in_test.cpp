@@ -39,6 +39,7 @@ TEST_F(Entering, NothingIsGivenUpBeforeTheRowsAreWritten) {
     op.edit = {};
     std::filesystem::create_directory(RpxFolders().DailyRows());
     EXPECT_EQ(Enter(), RPX_DB_WRITE);
+    EXPECT_HAS(Get(root + "In.log"), ": Is a directory (21)\r\n") << "what the system said";
     EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat");
     EXPECT_EQ(Rpx_ListFolders(post), std::vector<std::string>{"00000102.L3$"});
 }
@@ -127,7 +128,8 @@ TEST_F(EntryChecks, TidyAnAddressAndKnowTheCustomer) {
     record.last = "Lind";
     EXPECT_EQ(Check({"13", "1000000"}), RpxEntryAccepted);
     EXPECT_EQ(record.customer_number, 0);
-    for (const char* said : {"not in the map of mailing 12", "older than this mailing", "give \"LIN62701\""})
+    for (const char* said : {"not in the map of mailing 12", "older than this mailing",
+                             "belongs to \"BER62701\", but name and address give \"LIN62701\""})
         EXPECT_HAS(op.read, said);
 }
 

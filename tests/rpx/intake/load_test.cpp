@@ -289,6 +289,7 @@ TEST_F(Loading, ACounterThatWasSetBackHarmsNoEarlierSubmission) {
     Put(root + "SEQUENCE.DAT", "00000001");
     Put(post + "b.sub/b.ged", Gedcom("Jim /Jones/"));
     EXPECT_EQ(Load(), RPX_SEQ_SYNC);
+    EXPECT_HAS(op.read, "The stack was stopped before volume 2.");
     EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming"), before);
     EXPECT_EQ(Folders(), "00000101.L2$ b.sub");
 }

@@ -106,6 +106,7 @@ TEST_F(GroupsTest, DeletedPeopleLeaveAtOnceAndComeBackWithUndo) {
     const RecordNo reused = Ind_TakeRecord(*file);
     EXPECT_TRUE(reused == 2 || reused == 4);
     EXPECT_EQ(Members(group), (People{3, 1})) << "whoever gets the number isn't a member";
+    EXPECT_FALSE(Group_IsMember(*file, reused, group));
     Reopen();
     EXPECT_EQ(Members(group), (People{1, 3}));
 }

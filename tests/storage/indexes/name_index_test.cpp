@@ -233,6 +233,11 @@ TEST_F(NameIndexTest, OpeningMendsWhatNoLongerFits) {
 TEST_F(NameIndexTest, ACheckThatRepairsLeavesThemSound) {
     for (int i = 0; i < 300; ++i) AddOne();
     EXPECT_TRUE(NameNdx_CheckAndRepair(*file, false));
+    // Somebody else's date of birth leaves the order of names as it was.
+    auto& [first, changed] = *people.begin();
+    changed.year = changed.year == 1999 ? 1500 : 1999;
+    Write(first, changed);
+    EXPECT_FALSE(NameNdx_Check(*file, false));
     for (auto& [n, person] : people) Write(n, person = Somebody());
     ASSERT_FALSE(NameNdx_Check(*file, false));
     EXPECT_TRUE(NameNdx_CheckAndRepair(*file, false));

@@ -150,6 +150,17 @@ TEST_F(StyleTest, OwnsItsTextsFontsAndBytes) {
     EXPECT_EQ(Aux_GetInUse(*file), records) << "nothing is left behind";
 }
 
+TEST_F(StyleTest, EachMarkOfAFontIsKeptByItself) {
+    const RecordNo style = Style_Create(*file, parent);
+    for (std::uint8_t LogFont::*mark : {&LogFont::italic, &LogFont::underline, &LogFont::strike_out}) {
+        LogFont font{.height = 14, .weight = 400, .face = u"Times"};
+        font.*mark = 1;
+        Style_SetFont(*file, style, Opt::Font | 1, font);
+        EXPECT_EQ(Style_GetFont(*file, style, Opt::Font | 1), font);
+    }
+    Style_Free(*file, style);
+}
+
 TEST_F(StyleTest, TooManyValuesAreRefusedAndNothingIsLost) {
     StyleTable table;
     for (std::uint32_t i = 0; i < 4010; ++i) table.Set(Opt::Field | (i % 2000), {i / 2000, 0}, i);
