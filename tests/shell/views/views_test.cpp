@@ -114,7 +114,8 @@ TEST_F(ShellTest, ArchiveFileLeavesTheHistoryAlone) {
     const ArchiveFile archive{.path = MakeFile(), .number = 7, .individual = 99};
     Window_SendMessage(main.app.main_window, MAIN_OPEN_ARCHIVE_FILE, 0, AsParam(&archive));
     EXPECT_EQ(Window_GetText(main.app.main_window), u"Archive 7");
-    EXPECT_EQ(main.app.individual, 0u) << "the archive has no such person";
+    EXPECT_EQ(main.app.view_kind, CustomReport) << "the archive has no such person: all are listed";
+    EXPECT_EQ(main.app.individual, 1u);
     Command(CommandBack);
     EXPECT_TRUE(main.app.archive_mode);
 
