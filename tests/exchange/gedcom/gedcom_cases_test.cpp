@@ -548,6 +548,29 @@ Bible.
      R"(Line 6: ASSO: The record that this line refers to is missing: @I9@
 Line 7: ASSO: This reference names no record: Uncle Ben
 )"},
+    {"A type that only repeats the event, and one that says more", R"(0 @I1@ INDI
+1 NAME Tom /Lee/
+1 BIRT
+2 TYPE birth
+2 DATE 1850
+1 DEAT
+2 TYPE accident
+2 DATE 1900
+)",
+     R"(0 @I01@ INDI
+1 NAME Tom /Lee/
+1 BIRT
+2 DATE 1850
+1 DEAT
+2 DATE 1900
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Death 1900: Type accident
+)",
+     {},
+     R"(Line 7: TYPE: A type that only repeats the event's name isn't kept, such as this
+        one: birth
+)"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 EVEN 180 cm

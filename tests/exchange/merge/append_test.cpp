@@ -91,7 +91,9 @@ TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
 TEST_F(AppendTest, TheReportsTellOfEverybody) {
     for (FamilyFile* in : {&*file, &*other}) {
         const bool added = in == &*other;
-        Set(*in, IndRef(Person(*in, u"Al Twin", u"1800")), IND_LINE_0, added ? u"York" : u"Leeds");
+        const RecordNo twin = Person(*in, u"Al Twin", u"1800");
+        Set(*in, IndRef(twin), IND_LINE_0, added ? u"York" : u"Leeds");
+        Family(*in, Person(*in, u"Abe Twin", u"1770"), Person(*in, u"Bea Hill", u"1771", SexFemale), {twin});
         Person(*in, u"Cy Apart", added ? u"1801" : u"Abt 1800");
         Person(*in, u"Ed Unknown");
         Person(*in, u"Hal Weak", added ? u"" : u"1840");
@@ -189,11 +191,13 @@ Pia Ross|Only in your family file
 People who are the same|
 They will be merged without a question. Nothing is lost by that.|
 |
+Bea Hill|Will be merged
 Ivor Jones|Will be merged
 Mary Jones|Will be merged
 Ann Smith|Will be merged
 John Smith|Will be merged
 Walter Smith|Will be merged
+Abe Twin|Will be merged
 |
 People who match more than one other|
 They are not merged. If two of them are the same, use Merge Two People afterwards.|
@@ -245,8 +249,8 @@ Birth|< Est 1814 - 1843 >|1840
 Name|Al Twin|Al Twin !
 Birth date|1800|1800
 Spouse|(empty)|(empty)
-Parents|(empty)|(empty)
-|(empty)|(empty)
+Parents|Abe Twin|Abe Twin
+|Bea Hill|Bea Hill
 Family file|other.vkw|test.vkw
 Birth|1800, York|1800, Leeds
 
@@ -299,11 +303,13 @@ Pia Ross|Only in your family file
 |
 People who were merged without a question|
 |
+Bea Hill|Merged by the program
 Ivor Jones|Merged by the program
 Mary Jones|Merged by the program
 Ann Smith|Merged by the program
 John Smith|Merged by the program
 Walter Smith|Merged by the program
+Abe Twin|Merged by the program
 |
 People whom you merged|
 |

@@ -198,6 +198,19 @@ Sealed to spouse | 1806
     EXPECT_EQ(DBPrefsGetCurrentInd(*file), 1u);
 }
 
+TEST_F(OldFormatsTest, EveryStatusOfADosMarriage) {
+    std::string all;
+    for (unsigned status = 0; status < 8; ++status) {
+        Dos(DosSample(DosRecord(2, 5, 1, Word(status))));
+        const RecordRef marriage = MrgRef(Rec_GetMarriage(*file, 1 + 3 * status, 1));
+        for (const FIELDCODE field : {MRG_KIND, MRG_STATUS})
+            all += ToUtf8(Rec_GetFieldText(*file, marriage, field)) + ' ';
+    }
+    EXPECT_EQ(all,
+              "Unknown None Married None Married Divorced Married Annulled Married Separated Friends None "
+              "Partners None Other None ");
+}
+
 TEST_F(OldFormatsTest, ADamagedDosFileIsRefused) {
     const std::string whole = DosSample();
     const std::pair<std::string, int> cases[] = {

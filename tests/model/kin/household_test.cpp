@@ -39,6 +39,8 @@ TEST_F(HouseholdTest, WhoeverLivesTogetherSharesAnAddress) {
     EXPECT_TRUE(Rec_SameAddress(*file, husband, child)) << "the same lines";
     Ind_SetFactDate(*file, wife, IND_DATE_1, DateSet(2000, 0, 0, DatePlain));
     EXPECT_FALSE(Rec_SameAddress(*file, husband, wife)) << "she has died";
+    Ind_SetFactDate(*file, wife, IND_DATE_1, DateSet(2000, 0, 0, DateAfter));
+    EXPECT_TRUE(Rec_SameAddress(*file, husband, wife)) << "the last that is known of her";
     Ind_SetFactDate(*file, wife, IND_DATE_1, DateEmpty);
     SetCity(wife, u"");
     Mrg_SetStatus(*file, marriage, 1);

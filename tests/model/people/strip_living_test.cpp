@@ -2,6 +2,8 @@
 
 #include "model/every_field.h"
 #include "model/model_test.h"
+#include "model/people/attachment_list.h"
+#include "storage/objects/attachment.h"
 
 namespace {
 
@@ -31,6 +33,9 @@ TEST_F(StripLivingTest, OnlyWhoTheyAreIsLeft) {
                    marriage = Family(husband, child);
     Ind_SetFactLine(*file, husband, IND_CITY, u"Bergen");
     for (const RecordRef record : {IndRef(child), MrgRef(marriage)}) FillEveryField(*file, record);
+    const RecordNo picture = Attch_Create(*file, child);
+    Attch_SetIndOwner(*file, picture, child);
+    Rec_SetAttch(*file, IndRef(child), AttchFixedPositions + 1, picture);
     const LivingStripper stripper(*file);
     stripper.Individual(child);
     stripper.Finish();
@@ -64,6 +69,7 @@ Sex | M
 )");
     EXPECT_EQ(Ties(child), std::to_string(born_in) + "Natural (assumed) ");
     EXPECT_FALSE(Mrg_IsMrg(*file, grew_up_in)) << "nobody else was in it";
+    EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(child)), 0);
     EXPECT_TRUE(Cite_ListSources(*file).empty());
 }
 

@@ -127,6 +127,7 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"John \"Jack\" \\Van Dyke\\, Jr.", "John \\Van Dyke\\, Jr.|Jack"},
         {u"Jan van der BERG", "Jan van der Berg|"},
         {u"John SMITH III", "John Smith III|"},
+        {u"John smith", "John Smith|"},
         {u"John Smith_Jones", "John \\Smith Jones\\|"},
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
