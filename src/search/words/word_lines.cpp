@@ -17,7 +17,6 @@ std::string_view WordLine::Text() {
     if (!rest_.empty() && rest_[0] == '"') {
         rest_.remove_prefix(1);
         field = Take(rest_.find('"'));
-        rest_.remove_prefix(std::min<std::size_t>(1, rest_.size()));
         Take(rest_.find(','));
     } else {
         field = Take(rest_.find(','));
