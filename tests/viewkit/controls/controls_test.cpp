@@ -5,6 +5,8 @@
 
 #include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/internal/widget.h"
 #include "viewkit/controls/bitmap_button.h"
@@ -12,6 +14,7 @@
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/controls/spin_edit.h"
+#include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/pick_list_dialog.h"
 #include "viewkit/frame/key_state.h"
 
@@ -208,6 +211,32 @@ TEST_F(OwnControlsTest, APhotoOnAButtonKeepsItsSize) {
     int red = 0;
     for (int x = 0; x < image.width(); ++x) red += image.pixel(x, image.height() / 2) == qRgb(255, 0, 0);
     EXPECT_EQ(red, 30);
+}
+
+TEST_F(OwnControlsTest, ABarSetsTheNumberBesideIt) {
+    Dialog_ReadTemplate("Bar", "dialog 100 x 30 \"Bar\"\nhscroll 101 5 5 80 10\ntext 102 5 18 40 9 \"\"");
+    const Window dialog = VkwDlg_Create("Bar", owner, nullptr);
+    ValueBar bar{.control = 101, .number = 102, .minimum = -100, .maximum = 100, .value = 95};
+    EXPECT_TRUE(bar.Follow(dialog, WM_INITDIALOG, 0));
+    EXPECT_EQ(Dialog_GetItemText(dialog, 102), u"95");
+    const struct {
+        int code, thumb, value;
+    } cases[] = {{SB_PAGEDOWN, 0, 100}, {SB_LINEUP, 0, 99},       {SB_PAGEUP, 0, 89},
+                 {SB_LINEDOWN, 0, 90},  {SB_THUMBTRACK, 20, -80}, {SB_THUMBPOSITION, 0, -100},
+                 {SB_PAGEUP, 0, -100},  {SB_ENDSCROLL, 0, -100}};
+    for (const auto& c : cases) {
+        EXPECT_TRUE(bar.Follow(dialog, WM_HSCROLL, MakeLong(c.code, c.thumb)));
+        EXPECT_EQ(bar.value, c.value) << c.code;
+        EXPECT_EQ(Dialog_GetItemText(dialog, 102), ToUtf16(std::to_string(c.value)));
+        EXPECT_EQ(ScrollBar_GetPosition(Dialog_Item(dialog, 101), SB_CTL), c.value + 100);
+    }
+    Window_Destroy(dialog);
+}
+
+TEST_F(OwnControlsTest, ADoubleClickOnAPreviewIsTold) {
+    const Window preview = Make("VKWClassPicturePreview", 0);
+    Window_SendMessage(preview, WM_LBUTTONDBLCLK, MK_LBUTTON, MakeLong(5, 5));
+    EXPECT_EQ(Told(), "7:1");
 }
 
 TEST_F(OwnControlsTest, ANoFocusButtonGivesTheFocusBack) {

@@ -2,6 +2,7 @@
 
 #include "viewkit/fastfields/completion_edit.h"
 
+#include "driver/drive.h"
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/control_fixture.h"
@@ -77,6 +78,30 @@ TEST_F(CompletionTest, AProposalEndsWithWhateverComesNext) {
         EXPECT_FALSE(Button()) << what;
         EXPECT_EQ(Window_Rect(edit), whole) << what;
     }
+}
+
+TEST_F(CompletionTest, TheUserChoosesWhichFieldsComplete) {
+    const FIELDCODE fields[] = {IND_STREET_1, IND_DEATH_CAUSE, IND_LINE_2, IND_LINE_4,
+                                IND_NAME,     ATTCH_CATEGORY,  SRC_TITLE};
+    const auto on = [&] {
+        std::string all;
+        for (const FIELDCODE field : fields) all += FastField_IsOn(*file, field) ? '1' : '0';
+        return all;
+    };
+    const auto run = [&](const char* steps) {
+        Drive_Play(steps);
+        const bool changed = FastField_RunPrefsDialog(owner, *file);
+        Drive_Finish();
+        return changed;
+    };
+    constexpr int all = 201, none = 202, names = 117;
+    const auto click = [](int id) { return "click #" + std::to_string(id) + "\n"; };
+    EXPECT_TRUE(run((click(none) + click(names) + "click OK").c_str()));
+    EXPECT_EQ(on(), "0000100");
+    EXPECT_FALSE(run((click(all) + "click Cancel").c_str()));
+    EXPECT_EQ(on(), "0000100");
+    EXPECT_TRUE(run((click(all) + click(names) + "click OK").c_str()));
+    EXPECT_EQ(on(), "1111011");
 }
 
 TEST_F(CompletionTest, NamesCompleteTheirSurnames) {

@@ -19,6 +19,7 @@
 #include "viewkit/family_view.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/frame/menu_tools.h"
+#include "viewkit/frame/notice_page.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_services.h"
 
@@ -205,6 +206,27 @@ TEST_F(FrameTest, DatesOfAColumnLookAlike) {
         G32_GetTextExtentPoint(screen, DateToString(&File(), date(u"30 september 1850"))).cx - 1;
     EXPECT_EQ(ToUtf8(DateCell_Text(screen, File(), date(u"30 september 1850"), width)), "Sep 30, 1850");
     EXPECT_EQ(ToUtf8(DateCell_Text(screen, File(), date(u"1 april 1850"), width)), "Apr 1, 1850");
+}
+
+// A page that only tells something: its title stands in the status bar, too, and its buttons give commands.
+TEST_F(FrameTest, ANoticeLeadsElsewhere) {
+    constexpr int text = 56572, other_text = 56573, bitmap = 134;
+    const ViewPage page = NoticePage_Create(
+        main.owner, {u"No archives yet",
+                     u"#A finds nothing.",
+                     {{CommandJournal, bitmap, text}, {CommandSearchResults, bitmap, other_text}}});
+    EXPECT_EQ(StatusBar_GetText(main.owner.status_bar, 0), u"No archives yet");
+    const std::u16string choice = String_Load(other_text);
+    Drive_Play("expect \"No archives yet\"\nexpect \"" + ToUtf8(Vkw_GetAppName()) +
+               " finds nothing.\"\nexpect \"" + ToUtf8(choice.substr(0, choice.find(u'\n'))) + "\"\nclick #" +
+               std::to_string(CommandSearchResults));
+    Drive_Finish();
+    ServeMessages();
+    EXPECT_EQ(main.commands, std::vector<int>{CommandSearchResults});
+    const Window first = Window_Item(page.window, CommandJournal),
+                 second = Window_Item(page.window, CommandSearchResults);
+    EXPECT_GT(Window_Rect(second).top, Window_Rect(first).bottom);
+    Window_Destroy(page.window);
 }
 
 // ---- menus ----

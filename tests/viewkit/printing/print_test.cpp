@@ -161,6 +161,36 @@ TEST_F(PrintTest, PrintsThePagesAndCopiesThatWereAskedFor) {
     EXPECT_EQ(numbers(), "1122");
 }
 
+// Texts have no colours to choose, and only boxes can be printed blank.
+TEST_F(PrintTest, OffersWhatTheViewCanDo) {
+    constexpr int color = 101, blank = 100;
+    const struct {
+        int type;
+        bool color, blank;
+    } cases[] = {{AncestorTree, true, true},
+                 {CustomReport, true, true},
+                 {TimelineView, true, false},
+                 {RegisterReport, false, false},
+                 {BibliographyReport, false, false}};
+    FillWithTexts(2, 2);
+    for (const auto& c : cases) {
+        Open(c.type, c.type != AncestorTree && c.type != TimelineView);
+        std::pair<bool, bool> offered;
+        const int look = Timer_Set(nullptr, 0, 10, [&](Window, int id) {
+            const Window dialog = Window_LastActivePopup(main.owner.main_window);
+            if (dialog == main.owner.main_window) return;
+            Timer_Kill(nullptr, id);
+            offered = {Window_IsEnabled(Window_Item(dialog, color)),
+                       Window_IsEnabled(Window_Item(dialog, blank))};
+            Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        });
+        View_OnCommand(view, CommandPrint);
+        Timer_Kill(nullptr, look);
+        EXPECT_EQ(offered, std::pair(c.color, c.blank)) << c.type;
+        Window_Destroy(view.window);
+    }
+}
+
 // To be filled in by hand.
 TEST_F(PrintTest, BoxesAreBlankOnlyOnPaper) {
     FillWithTexts(2, 2);

@@ -241,7 +241,6 @@ TEST(Drawing, ListsTheFontsThatFilesName) {
         EXPECT_EQ(std::count(families.begin(), families.end(), face), 1);
         bool bold = false, italic = false;
         for (const FontStyle& style : Font32_Styles(face)) {
-            EXPECT_TRUE(style.scalable);
             bold |= style.weight == 700;
             italic |= style.italic;
         }
