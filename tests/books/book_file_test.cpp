@@ -92,6 +92,13 @@ TEST_F(BookFileTest, ADeletedBookLeavesNothingBehind) {
     EXPECT_LE(used(), before + 1);  // the style that names the current book may have grown
 }
 
+TEST_F(BookFileTest, InPlaceOfADeletedBookTheNewestIsShown) {
+    const RecordNo gone = BookList_NewBook(*file, u"Gone", {}), newest = BookList_NewBook(*file, u"New", {});
+    BookList_SetCurrent(*file, gone);
+    Book_Delete(*file, gone);
+    EXPECT_EQ(BookList_GetCurrent(*file), newest);
+}
+
 TEST_F(BookFileTest, ADeletedPictureLeavesTheTextAndOneWithoutAnchorGoesToItsEnd) {
     const RecordNo ann = Person(), bob = Person();
     const BookItem item = AddTextWith({PictureOf(ann), PictureOf(bob)});

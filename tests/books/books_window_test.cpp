@@ -9,7 +9,7 @@ namespace {
 
 struct BooksWindowTest : BookTest {
     // A new book in a new window. -> its items behind the title page
-    std::string After(const std::string& steps) {
+    std::string After(const std::string& steps, int command = 0, const std::string& next = {}) {
         const RecordNo shown = BookList_NewBook(*file, u"The Bergs", {});
         for (const char16_t* title : {u"Anna", u"Berta", u"Clara"})
             BookList_Add(*file, shown, BookMaxItems, {BookTextItem, title}, {});
@@ -21,6 +21,11 @@ struct BooksWindowTest : BookTest {
             Focus_Set(page.window);
             Drive_Play(steps);
             Drive_Finish();
+            if (command) {
+                Window_SendMessage(app.view, WM_COMMAND, command);
+                Drive_Play(next);
+                Drive_Finish();
+            }
             Window_Destroy(std::exchange(app.view, nullptr));
         });
         const std::string titles = Titles(*file, shown);
@@ -64,6 +69,11 @@ TEST_F(BooksWindowTest, ItemsAreAddedOrderedAndRemoved) {
         {"click Berta\nclick Properties\nkey Ctrl+A\ntype Bertha\nanswer OK", "Anna;Bertha;Clara;Index;"},
     };
     for (const auto& each : cases) EXPECT_EQ(After(each.steps), each.expected) << each.steps;
+}
+
+TEST_F(BooksWindowTest, AnUndoneStepIsSeenInTheList) {
+    EXPECT_EQ(After("click Berta\nclick Remove", CommandUndo, "click Berta\nclick Move Up"),
+              "Berta;Anna;Clara;Index;");
 }
 
 TEST_F(BooksWindowTest, WhatAnItemIsLikeIsChosenInItsProperties) {

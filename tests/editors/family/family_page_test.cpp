@@ -408,7 +408,15 @@ TEST_F(FamilyPageTest, AQuickRightClickOpensOneMenu) {
     Play("type John Miller");
     for (const unsigned message : {WM_RBUTTONDOWN, WM_RBUTTONUP})
         Window_PostMessage(Dialog_Item(page.window, HusbandName), message, 0, MakeLong(5, 5));
-    Play("expect Select All\nkey Esc\nexpect not Select All");
+    Play("expect Select All\nexpect not %s\nkey Esc\nexpect not Select All");
+}
+
+TEST_F(FamilyPageTest, SelectingTextNeitherStoresNorLosesIt) {
+    Play("type John Miller");
+    Command(CommandSelectAll);
+    EXPECT_EQ(Ind_GetCount(*app.file), 0u);
+    Play("type Carl Berg\nkey Shift+Left 5\nright #101\nclick Cut\nkey Tab");
+    EXPECT_EQ(Field(IndRef(1), IND_NAME), "Carl");
 }
 
 }  // namespace

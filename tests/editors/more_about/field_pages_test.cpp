@@ -83,6 +83,11 @@ TEST_F(FieldPagesTest, TheFocusComesBackToItsField) {
     Show(LineagePage);
     Show(AddressPage);
     EXPECT_EQ(Window_Id(Focus_Get()), 1088) << "where it was before the other page";
+    Show(LineagePage);
+    Play("click #1100");
+    Show(AddressPage);
+    Show(LineagePage);
+    EXPECT_EQ(Window_Id(Focus_Get()), 1100) << "a box to tick";
 }
 
 TEST_F(FieldPagesTest, MetresAndKilogramsTakeOneFieldEach) {

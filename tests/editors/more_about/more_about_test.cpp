@@ -122,6 +122,13 @@ TEST_F(MoreAboutTest, ANewFactThatIsRefusedWaitsToBeMended) {
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "1880");
 }
 
+TEST_F(MoreAboutTest, ANewFactNeedsNoDate) {
+    Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("type Occupation\nkey Tab 2\ntype Miller\nclick #1002");
+    EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactText)), "Miller");
+}
+
 // Among several endings the preferred one decides.
 TEST_F(MoreAboutTest, AnEndingCanBeChosenAnewUnlessThereAreSeveral) {
     const RecordNo marriage = app.marriage = Rec_NewMrg(*app.file);

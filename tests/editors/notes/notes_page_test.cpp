@@ -86,6 +86,7 @@ TEST_F(NotesPageTest, ANoteOfAMarriageIsItsOwnAndUndoTakesWhatWasTyped) {
     Play("type Rain");
     Command(CommandUndo);
     EXPECT_EQ(Focused(), "");
+    Play("right #1000\nexpect Redo\nkey Esc");
     Command(CommandUndo);
     EXPECT_EQ(Focused(), "Rain");
 }

@@ -329,7 +329,8 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     SaveTimeline(50, "Anna");
     answer = IDYES;
     Do(List,
-       "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\nkey Esc");
+       "click Copy\nexpect #1005 = Copy of Anna\nclick Save\nexpect \"Copy of Anna\"\nclick Delete\n"
+       "click Anna\nclick Copy\nclick Save\nexpect \"Copy of Anna\"\nkey Esc");
     EXPECT_EQ(Book_GetItemCount(File(), Book_GetSavedViews(File())), 1u);
     asked.clear();
     Do(List,
