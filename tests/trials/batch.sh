@@ -110,6 +110,9 @@ click Exit
 END
 same "$(names "$post")" '00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ 00000500.L5$ 00000601.L7$ 00000701.L8$ f.sub'
 same "$(names "$root/held")" "00000005.dat 00000005.vkw 00000007.chk"
+for private in incoming/00000001.dat originals/00000000/00000001.ged loaded/00000000/00000001.vkw Load.log; do
+    same "$(stat -c %a "$root/$private")" 600
+done
 has "$root/incoming/00000007.dat" "STATUS:             O"
 for line in "CITY:               Springfield" 0000000012 "Duplicate: copy.ged"; do has "$root/incoming/00000001.dat" "$line"; done
 
