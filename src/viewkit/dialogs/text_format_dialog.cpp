@@ -30,6 +30,7 @@ enum {
     AlignmentLabel = 1014,
 };
 constexpr int kActionTextStyles = 26;
+constexpr std::uint8_t kAnyCharSet = 1;
 
 // Bold and italic, as the data of the style list.
 enum { Bold = 1, Italic = 2 };
@@ -63,11 +64,6 @@ void KeepCommon(std::optional<T>& common, const std::optional<T>& next) {
     if (common != next) common.reset();
 }
 
-int CharSetOf(std::u16string_view face) {
-    const std::vector<FontStyle> styles = Font32_Styles(face);
-    return styles.empty() ? 1 : styles.front().char_set;
-}
-
 class TextFormatDialog {
   public:
     TextFormatDialog(FamilyFile& file, const TextFormat& format)
@@ -84,8 +80,7 @@ class TextFormatDialog {
     TextStyle StyleOf(int text) const;
     void Store();
 
-    void FillFaces();
-    void FillSizesAndStyles(const std::u16string& face);
+    void FillStyles(const std::u16string& face);
     Format FormatOf(int text) const;
     void ShowSelected();
     void OnSelection();
@@ -107,7 +102,8 @@ class TextFormatDialog {
 void TextFormatDialog::Open(Window dialog) {
     dialog_ = dialog;
     Window_SetText(dialog, String_Load(rules_.title));
-    FillFaces();
+    for (const std::u16string& face : Font32_Families()) Combo_Add(Item(FaceCombo), face);
+    for (const int size : kSizes) Combo_Add(Item(SizeCombo), ToUtf16(std::to_string(size)));
     ColorList_Fill(Item(ColorCombo), false);
     for (const Alignment& each : kAlignments)
         Combo_Add(Item(AlignmentCombo), String_Load(each.name), static_cast<LParam>(each.value));
@@ -128,39 +124,16 @@ void TextFormatDialog::Open(Window dialog) {
     ShowSelected();
 }
 
-void TextFormatDialog::FillFaces() {
-    for (const std::u16string& face : Font32_Families()) {
-        if (rules_.only_scalable) {
-            const std::vector<FontStyle> styles = Font32_Styles(face);
-            if (std::ranges::none_of(styles, &FontStyle::scalable)) continue;
-        }
-        Combo_Add(Item(FaceCombo), face);
-    }
-}
-
-// The sizes and styles that a face has. What was chosen stays chosen.
-void TextFormatDialog::FillSizesAndStyles(const std::u16string& face) {
-    const Window sizes = Item(SizeCombo), list = Item(StyleCombo);
-    const std::u16string size = Window_GetText(sizes);
+// The styles that a face has. What was chosen stays chosen.
+void TextFormatDialog::FillStyles(const std::u16string& face) {
+    const Window list = Item(StyleCombo);
     const int row = Combo_GetSel(list);
     const int chosen = row < 0 ? -1 : static_cast<int>(Combo_GetData(list, row));
-    Combo_Clear(sizes);
     Combo_Clear(list);
 
-    std::vector<int> points;
     bool has_style[4] = {};
-    for (const FontStyle& style : Font32_Styles(face)) {
-        if (style.scalable)
-            points.insert(points.end(), std::begin(kSizes), std::end(kSizes));
-        else
-            points.push_back(MulDiv(style.height, 72, 96));
+    for (const FontStyle& style : Font32_Styles(face))
         has_style[(style.weight >= 600 ? Bold : 0) | (style.italic ? Italic : 0)] = true;
-    }
-    std::ranges::sort(points);
-    const auto doubles = std::ranges::unique(points);
-    points.erase(doubles.begin(), doubles.end());
-    for (const int each : points) Combo_Add(sizes, ToUtf16(std::to_string(each)));
-    Window_SetText(sizes, size);
 
     for (int style = 0; style < 4; ++style) {
         if (!has_style[style]) continue;
@@ -232,7 +205,7 @@ void TextFormatDialog::ShowSelected() {
         Combo_SetSel(Item(id), row);
     };
     Combo_SetSel(Item(FaceCombo), common.face ? Combo_FindExact(Item(FaceCombo), *common.face) : -1);
-    FillSizesAndStyles(common.face.value_or(u"Times New Roman"));
+    FillStyles(common.face.value_or(u"Times New Roman"));
     Window_SetText(Item(SizeCombo), common.size ? ToUtf16(std::to_string(*common.size)) : u"");
     select(StyleCombo, common.style);
     select(AlignmentCombo, common.alignment);
@@ -281,7 +254,7 @@ bool TextFormatDialog::Apply() {
         LogFont& font = style.font;
         if (format->face && *format->face != font.face) {
             font.face = *format->face;
-            font.char_set = static_cast<std::uint8_t>(CharSetOf(font.face));
+            font.char_set = kAnyCharSet;
         }
         if (format->size) font.height = *format->size;
         if (format->style) {
@@ -322,7 +295,7 @@ void TextFormatDialog::OnSelection() {
 void TextFormatDialog::OnChange(int id) {
     // The click went through three states: on, some of them, off. "Some of them" can't be chosen.
     if (id == UnderlineCheck) Button_SetCheck(Item(id), Button_GetCheck(Item(id)) != 2);
-    if (id == FaceCombo) FillSizesAndStyles(Combo_GetText(Item(FaceCombo), Combo_GetSel(Item(FaceCombo))));
+    if (id == FaceCombo) FillStyles(Combo_GetText(Item(FaceCombo), Combo_GetSel(Item(FaceCombo))));
     pending_ = changed_ = true;
     Window_Invalidate(Item(SampleBox));
 }

@@ -55,7 +55,6 @@ struct KindRules {
     int fixed;
     std::uint32_t title;
     bool has_lines = true;  // texts of the user's choice, in boxes or columns
-    bool only_scalable = false;
 };
 constexpr int kAllButFont = PartColor | PartAlignment | PartUnderline;
 constexpr KindRules kKinds[] = {
@@ -69,25 +68,25 @@ constexpr KindRules kKinds[] = {
     {PermOutline, PermOutline, kReport, PartAlignment, 2159, false},
     {PermLabels, PermLabels, {}, 0, 2160},
     {PermScrapbook, PermScrapbook, kPages, 0, 2161},
-    {PermAllInOneTree, PermAllInOneTree, kChart, 0, 2183, true, true},
+    {PermAllInOneTree, PermAllInOneTree, kChart, 0, 2183},
     {PermArchiveIndex, PermArchiveIndex, kPictures, PartAlignment, 2839},
     {PermKinshipOnly, PermKinshipOnly, kReport, PartAlignment, 2157, false},
     {PermDataErrors, PermLdsMarriage, kReport, PartAlignment, 2158, false},
-    {PermRegister, PermAhnentafel, kGenealogy, kAllButFont, 2204, true, true},
-    {PermBooks, PermBooks, kBook, 0, 2168, false, true},
-    {PermBookIndex, PermBookIndex, kBookIndex, kAllButFont, 2170, true, true},
-    {PermBookContents, PermBookContents, kContents, kAllButFont, 2169, true, true},
-    {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, 2158, true, true},
-    {PermTextEditor, PermTextEditor, kEditor, PartColor, 2184, true, true},
+    {PermRegister, PermAhnentafel, kGenealogy, kAllButFont, 2204},
+    {PermBooks, PermBooks, kBook, 0, 2168, false},
+    {PermBookIndex, PermBookIndex, kBookIndex, kAllButFont, 2170},
+    {PermBookContents, PermBookContents, kContents, kAllButFont, 2169},
+    {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, 2158},
+    {PermTextEditor, PermTextEditor, kEditor, PartColor, 2184},
     {PermKinseekerReport, PermKinseekerReport, kKinseeker, PartAlignment, 2171},
-    {PermVerticalTree, PermVerticalTree, kTree, 0, 2152, true, true},
-    {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, 2173, true, true},
-    {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, 2174, true, true},
-    {PermFanBoth, PermFanBoth, kChart, PartAlignment, 2181, true, true},
-    {PermHourglass, PermHourglass, kTree, 0, 2181, true, true},
+    {PermVerticalTree, PermVerticalTree, kTree, 0, 2152},
+    {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, 2173},
+    {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, 2174},
+    {PermFanBoth, PermFanBoth, kChart, PartAlignment, 2181},
+    {PermHourglass, PermHourglass, kTree, 0, 2181},
     {PermTimeline, PermTimeline, kTimeline, PartAlignment, 2177},
     {PermAlternateFacts, PermAlternateFacts, kReport, PartAlignment, 2158, false},
-    {PermMap, PermMap, kMap, PartAlignment, 2185, false, true},
+    {PermMap, PermMap, kMap, PartAlignment, 2185, false},
     {PermResearchJournal, PermResearchJournal, kReport, PartAlignment, 2187},
 };
 
@@ -126,7 +125,7 @@ TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format
         kKinds, [&](const KindRules& each) { return format.kind >= each.first && format.kind <= each.last; });
     const KindRules& kind = found == std::end(kKinds) ? other : *found;
 
-    TextFormatRules rules{{}, kind.fixed, kind.title, kind.only_scalable, format.fixed_size};
+    TextFormatRules rules{{}, kind.fixed, kind.title, format.fixed_size};
     const bool chosen_lines = !format.lines.empty();
     if (kind.has_lines || chosen_lines) {
         unsigned line = 0;

@@ -18,7 +18,6 @@ struct TextFormatRules {
     std::vector<FormattedText> texts;
     int fixed = 0;  // TextParts
     std::uint32_t title = 0;
-    bool only_scalable = false;  // fonts
-    int shown_size = 0;          // whatever is set; 0 what is set
+    int shown_size = 0;  // whatever is set; 0 what is set
 };
 TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format);

@@ -11,25 +11,10 @@ enum { TextEdit = 100 };
 
 struct Viewer {
     std::u16string_view title;
-    std::u16string text;
+    std::u16string_view text;
     int columns;
     ViewerButtons buttons;
 };
-
-// Edit controls end their lines with "\r\n", files as their writers liked.
-std::u16string WithControlLineEnds(std::u16string_view text) {
-    std::u16string out;
-    out.reserve(text.size() + text.size() / 32);
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != u'\r' && text[i] != u'\n') {
-            out += text[i];
-            continue;
-        }
-        if (text[i] == u'\r' && i + 1 < text.size() && text[i + 1] == u'\n') ++i;
-        out += u"\r\n";
-    }
-    return out;
-}
 
 // The largest font from 12 points down to 8 in which the columns fit; none when they never do.
 Font FontForColumns(Window edit, int columns) {
@@ -81,7 +66,7 @@ LResult ViewerProc(Window dialog, unsigned message, WParam wParam, LParam lParam
 
 int TextView_Show(Window owner, std::u16string_view title, std::u16string_view text, int columns,
                   ViewerButtons buttons) {
-    const Viewer viewer{title, WithControlLineEnds(text), columns, buttons};
+    const Viewer viewer{title, text, columns, buttons};
     return VkwDlg_Box("VKWDlgTextViewer", owner, ViewerProc, AsParam(&viewer));
 }
 

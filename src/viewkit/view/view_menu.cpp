@@ -75,7 +75,6 @@ void UpdatePicture(const MenuState& state) {
     View_Services().object_menu(view, object, state.popup);
     if ((view.type == AncestorTree && view.Setting(Opt::TreeFormat) == 1) ||
         (view.type == DescendantTree && view.Setting(Opt::DescendantBook) == 0)) {
-        Menu_Gray(state.popup, CommandInsertObject);
         if (view.selected_picture < 0) {
             state.Gray({CommandPictureCaption, CommandPictureProperties});
         } else if (const Size size = View_Services().object_size(*state.file, object);

@@ -231,7 +231,6 @@ std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wPar
     const auto text = [&]() -> std::u16string_view { return *FromParam<const std::u16string>(lParam); };
     switch (message) {
         case CB_ADDSTRING: return Add(lParam);
-        case CB_INSERTSTRING: return Insert(row, lParam);
         case CB_DELETESTRING:
             if (!rows.has(row)) return CB_ERR;
             owner.TellDeleted(row, rows[row].data);
@@ -252,7 +251,6 @@ std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wPar
                 *FromParam<std::u16string>(lParam) = rows[row].text;
             return hasText() ? static_cast<LResult>(rows[row].text.size())
                              : static_cast<LResult>(sizeof(LParam));
-        case CB_GETLBTEXTLEN: return rows.has(row) ? static_cast<LResult>(rows[row].text.size()) : CB_ERR;
         case CB_GETITEMDATA: return rows.has(row) ? rows[row].data : CB_ERR;
         case CB_SETITEMDATA:
             if (!rows.has(row)) return CB_ERR;
@@ -260,11 +258,6 @@ std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wPar
             return 0;
         case CB_FINDSTRING: return rows.find(row, text(), false);
         case CB_FINDSTRINGEXACT: return rows.find(row, text(), true);
-        case CB_SELECTSTRING: {
-            const int found = rows.find(row, text(), false);
-            if (found >= 0) Select(found);
-            return found;
-        }
         case CB_GETCURSEL: return Selected();
         case CB_SETCURSEL: Select(rows.has(row) ? row : -1); return rows.has(row) ? row : CB_ERR;
     }
@@ -274,10 +267,6 @@ std::optional<LResult> ComboState::AnswerAboutRows(unsigned message, WParam wPar
 std::optional<LResult> ComboState::AnswerAboutText(unsigned message, WParam wParam, LParam lParam) {
     switch (message) {
         case CB_LIMITTEXT: return Window_SendMessage(edit_, EM_LIMITTEXT, wParam);
-        case CB_GETEDITSEL: {
-            const TextRange range = Edit_GetSel(edit_);
-            return MakeLong(range.start, range.end);
-        }
         case CB_SETEDITSEL:
             Edit_SetSel(edit_, LoWord(lParam), HiWord(lParam) == 0xFFFF ? -1 : HiWord(lParam));
             return 1;

@@ -155,33 +155,26 @@ enum : unsigned {
 };
 inline constexpr int LB_ERR = -1, LB_ERRSPACE = -2;  // no room for the row
 enum : unsigned {
-    LB_ADDSTRING = 0x180,       // lParam text, or data without strings; answers the row
-    LB_INSERTSTRING = 0x181,    // wParam row, -1 the end; never sorts
-    LB_DELETESTRING = 0x182,    // answers the rows left
-    LB_SELITEMRANGEEX = 0x183,  // wParam first, lParam last; first > last clears them
+    LB_ADDSTRING = 0x180,     // lParam text, or data without strings; answers the row
+    LB_INSERTSTRING = 0x181,  // wParam row, -1 the end; never sorts
+    LB_DELETESTRING = 0x182,  // answers the rows left
     LB_RESETCONTENT = 0x184,
     LB_SETSEL = 0x185,     // several selected: wParam on, lParam row, -1 all
     LB_SETCURSEL = 0x186,  // one selected: wParam row, -1 none
-    LB_GETSEL = 0x187,
     LB_GETCURSEL = 0x188,
     LB_GETTEXT = 0x189,  // wParam row, lParam std::u16string (or LParam without strings); answers the length
-    LB_GETTEXTLEN = 0x18A,
     LB_GETCOUNT = 0x18B,
-    LB_SELECTSTRING = 0x18C,  // finds as LB_FINDSTRING, and selects
     LB_GETTOPINDEX = 0x18E,
     // wParam the row before the first looked at, lParam how it begins; case doesn't count.
     LB_FINDSTRING = 0x18F,
-    LB_GETSELCOUNT = 0x190,
-    LB_GETSELITEMS = 0x191,  // lParam std::vector<int>
-    LB_SETTABSTOPS = 0x192,  // wParam count, lParam const int, in dialog units
-    LB_GETHORIZONTALEXTENT = 0x193,
+    LB_GETSELITEMS = 0x191,          // lParam std::vector<int>
+    LB_SETTABSTOPS = 0x192,          // wParam count, lParam const int, in dialog units
     LB_SETHORIZONTALEXTENT = 0x194,  // wParam pixels
     LB_SETTOPINDEX = 0x197,
     LB_GETITEMRECT = 0x198,  // lParam Rect
     LB_GETITEMDATA = 0x199,
     LB_SETITEMDATA = 0x19A,
-    LB_SETCARETINDEX = 0x19E,
-    LB_GETCARETINDEX = 0x19F,  // the row with the focus
+    LB_SETCARETINDEX = 0x19E,  // the row with the focus
     LB_SETITEMHEIGHT = 0x1A0,
     LB_GETITEMHEIGHT = 0x1A1,
     LB_FINDSTRINGEXACT = 0x1A2,
@@ -217,12 +210,11 @@ enum : unsigned {
 inline constexpr int CB_ERR = -1, CB_ERRSPACE = -2;
 // clang-format off
 enum : unsigned {
-    CB_GETEDITSEL = 0x140, CB_LIMITTEXT = 0x141,
+    CB_LIMITTEXT = 0x141,
     CB_SETEDITSEL = 0x142,  // lParam start | end << 16
     CB_ADDSTRING = 0x143, CB_DELETESTRING = 0x144, CB_GETCOUNT = 0x146, CB_GETCURSEL = 0x147,
-    CB_GETLBTEXT = 0x148, CB_GETLBTEXTLEN = 0x149, CB_INSERTSTRING = 0x14A, CB_RESETCONTENT = 0x14B,
+    CB_GETLBTEXT = 0x148, CB_RESETCONTENT = 0x14B,
     CB_FINDSTRING = 0x14C,    // as LB_FINDSTRING; an empty text finds nothing
-    CB_SELECTSTRING = 0x14D,  // the first entry that begins with the text
     CB_SETCURSEL = 0x14E, CB_SHOWDROPDOWN = 0x14F, CB_GETITEMDATA = 0x150, CB_SETITEMDATA = 0x151,
     CB_SETITEMHEIGHT = 0x153, CB_GETITEMHEIGHT = 0x154, CB_GETDROPPEDSTATE = 0x157, CB_FINDSTRINGEXACT = 0x158,
 };

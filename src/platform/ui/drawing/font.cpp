@@ -74,13 +74,8 @@ std::vector<FontStyle> Font32_Styles(std::u16string_view family) {
     std::vector<FontStyle> styles;
     for (const QString& style : QFontDatabase::styles(name)) {
         FontStyle entry;
-        entry.name = style.toStdU16String();
         entry.weight = QFontDatabase::weight(name, style);
         entry.italic = QFontDatabase::italic(name, style);
-        entry.scalable = QFontDatabase::isSmoothlyScalable(name, style);
-        if (!entry.scalable)
-            if (const QList<int> sizes = QFontDatabase::pointSizes(name, style); !sizes.isEmpty())
-                entry.height = MulDiv(sizes[0], 96, 72);
         styles.push_back(entry);
     }
     return styles;

@@ -22,12 +22,8 @@ Font Font32_Stock(int stock);
 int Font32_HeightFromPoints(int points, int per_inch);
 
 struct FontStyle {
-    std::u16string name;
     int weight = 400;
     bool italic = false;
-    bool scalable = true;
-    int height = 0;  // of a font that isn't scalable, in pixels
-    int char_set = 1;
 };
 // In alphabetical order. "Times New Roman", "Arial" and "Courier New" are always among them, if only by fonts
 // of the same widths: files name them.

@@ -79,10 +79,9 @@ class ListBox : public ControlState {
     // ---- selection ----
     QModelIndex At(int row) const { return model_.index(row, 0); }
     int Focused() const { return view_->currentIndex().row(); }
-    int Selected() const;                    // where one is selected; -1 none
-    void Choose(int row);                    // one selected, or -1
-    LResult Mark(int row, bool on);          // several selected; -1: all
-    LResult MarkRange(int first, int last);  // takes the marks away when it runs backwards
+    int Selected() const;            // where one is selected; -1 none
+    void Choose(int row);            // one selected, or -1
+    LResult Mark(int row, bool on);  // several selected; -1: all
     std::vector<int> SelectedRows() const;
     void OnSelectionChanged();
     void Notify(int notification);

@@ -150,19 +150,6 @@ LResult ListBox::Mark(int row, bool on) {
     return 0;
 }
 
-LResult ListBox::MarkRange(int first, int last) {
-    if (!view_->selectsMany()) return LB_ERR;
-    const int from = std::max(std::min(first, last), 0),
-              to = std::min(std::max(first, last), model_.rows.count() - 1);
-    if (from <= to)
-        CallQt([&] {
-            view_->selectionModel()->select({At(from), At(to)}, first <= last
-                                                                    ? QItemSelectionModel::Select
-                                                                    : QItemSelectionModel::Deselect);
-        });
-    return 0;
-}
-
 std::vector<int> ListBox::SelectedRows() const {
     std::vector<int> rows;
     for (const QItemSelectionRange& range : view_->selectionModel()->selection())
@@ -216,10 +203,6 @@ std::optional<LResult> ListBox::AnswerAboutRows(unsigned message, WParam wParam,
         case LB_RESETCONTENT: Reset(); return 0;
         case LB_GETCOUNT: return rows.count();
         case LB_GETTEXT: return GetText(row, lParam);
-        case LB_GETTEXTLEN:
-            return !rows.has(row) ? LB_ERR
-                   : hasText()    ? static_cast<LResult>(rows.text(row).size())
-                                  : static_cast<LResult>(sizeof(LParam));
         case LB_GETITEMDATA: return rows.has(row) ? rows.data(row) : LB_ERR;
         case LB_SETITEMDATA:
             if (!rows.has(row) || rows.hasSource()) return LB_ERR;
@@ -235,17 +218,9 @@ std::optional<LResult> ListBox::AnswerAboutSelection(unsigned message, WParam wP
     const int row = static_cast<int>(wParam);
     const bool has = model_.rows.has(row), many = view_->selectsMany();
     switch (message) {
-        case LB_SELECTSTRING: {
-            const int found = model_.rows.find(row, TextOf(lParam), false);
-            if (found >= 0) Choose(found);
-            return found;
-        }
         case LB_SETCURSEL: Choose(has && !many ? row : -1); return has && !many ? row : LB_ERR;
         case LB_GETCURSEL: return many ? Focused() : Selected();
-        case LB_GETSEL: return has ? view_->selectionModel()->isSelected(At(row)) : LB_ERR;
         case LB_SETSEL: return Mark(static_cast<int>(lParam), wParam);
-        case LB_SELITEMRANGEEX: return MarkRange(row, static_cast<int>(lParam));
-        case LB_GETSELCOUNT: return many ? std::ssize(SelectedRows()) : LB_ERR;
         case LB_GETSELITEMS: {
             const std::vector<int> selected = SelectedRows();
             auto& out = *FromParam<std::vector<int>>(lParam);
@@ -255,7 +230,6 @@ std::optional<LResult> ListBox::AnswerAboutSelection(unsigned message, WParam wP
         case LB_SETCARETINDEX:
             if (has) CallQt([&] { view_->MoveFocus(row); });
             return has ? 0 : LB_ERR;
-        case LB_GETCARETINDEX: return std::max(Focused(), 0);
     }
     return std::nullopt;
 }
@@ -280,7 +254,6 @@ std::optional<LResult> ListBox::AnswerAboutView(unsigned message, WParam wParam,
             SetRowHeight(hasHeights() && has ? model_.item_height : height);
             return 0;
         }
-        case LB_GETHORIZONTALEXTENT: return model_.width;
         case LB_SETHORIZONTALEXTENT:
             model_.width = std::max(row, 1);
             view_->scheduleDelayedItemsLayout();

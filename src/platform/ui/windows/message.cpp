@@ -42,18 +42,19 @@ struct HookEntry {
 };
 std::vector<HookEntry> hooks;
 
-Hook KindOf(unsigned message) {
+std::optional<Hook> KindOf(unsigned message) {
     if (message >= WM_KEYDOWN && message <= WM_SYSCHAR) return Hook::Keyboard;
-    return message >= WM_MOUSEMOVE && message <= WM_MOUSEHWHEEL ? Hook::Mouse : Hook::Message;
+    if (message >= WM_MOUSEMOVE && message <= WM_MOUSEHWHEEL) return Hook::Mouse;
+    return std::nullopt;
 }
 
 // True when a hook swallowed the message.
 bool AskHooks(const Message& message) {
     if (hooks.empty()) return false;
-    const Hook kind = KindOf(message.message);
+    const std::optional<Hook> kind = KindOf(message.message);
     const std::vector<HookEntry> all = hooks;  // they may change meanwhile
     for (auto hook = all.rbegin(); hook != all.rend(); ++hook)
-        if ((hook->kind == kind || hook->kind == Hook::Message) && hook->procedure(message)) return true;
+        if (hook->kind == kind && hook->procedure(message)) return true;
     return false;
 }
 

@@ -158,7 +158,7 @@ void Message_Process(const Message& message);
 
 // Called for every keyboard or mouse message before it is handled, peeked or got; all are asked, the last one
 // set first. Answering true swallows the message.
-enum class Hook { Keyboard, Mouse, Message };
+enum class Hook { Keyboard, Mouse };
 using HookProc = std::function<bool(const Message& message)>;
 int Hook_Set(Hook kind, HookProc procedure);  // a token for Hook_Remove, never 0
 void Hook_Remove(int token);
