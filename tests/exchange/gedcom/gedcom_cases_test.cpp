@@ -571,6 +571,28 @@ Line 7: ASSO: This reference names no record: Uncle Ben
      R"(Line 7: TYPE: A type that only repeats the event's name isn't kept, such as this
         one: birth
 )"},
+    {"A woman as husband and a man as wife", R"(0 @I1@ INDI
+1 NAME Ann /Lee/
+1 SEX F
+0 @I2@ INDI
+1 NAME Tom /Lee/
+1 SEX M
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+)",
+     R"(0 @I01@ INDI
+1 NAME Ann /Lee/
+1 SEX F
+1 FAMS @F1@
+0 @I02@ INDI
+1 NAME Tom /Lee/
+1 SEX M
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I02@
+1 WIFE @I01@
+)"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 EVEN 180 cm

@@ -133,6 +133,12 @@ TEST_F(FieldsTest, ListsHoldEveryFactThatHasALabel) {
         for (const FactLabel& label : FactLabel_List(*file, marriage))
             if (const FIELDCODE fact = Fact_FieldCode(label.number, FactDate); Field_IsCustomFact(fact))
                 EXPECT_EQ(std::ranges::count(list, fact), 1) << ToUtf8(label.text);
+
+    // "Birth of a son" may not come between a birth and its place.
+    const std::vector<FIELDCODE> parts = Field_BuildFactList(*file, {.with_parts = true});
+    ASSERT_EQ(parts.size(), 3 * list.size());
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        EXPECT_EQ(parts[i], Field_FactPart(list[i / 3], static_cast<FactPart>(i % 3)));
 }
 
 TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {

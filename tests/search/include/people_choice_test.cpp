@@ -38,6 +38,8 @@ TEST_F(Choosing, RowsAreSortedAndTheGroupKeepsTheOrderOfAdding) {
     Group_SetMembers(*file, GroupCommon, choice.Members());
     Reopen();
     EXPECT_EQ(Group_ListMembers(*file, GroupCommon), (People{c, a}));
+    Group_SetMembers(*file, GroupCommon, People{b});
+    EXPECT_EQ(Group_ListMembers(*file, GroupCommon), People{b}) << "in place of the others";
 }
 
 }  // namespace
