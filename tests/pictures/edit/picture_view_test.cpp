@@ -72,6 +72,7 @@ TEST_F(PictureWindow, ZoomsRoundWhatIsInTheMiddle) {
     for (const int zoom : {25, 50, 75, 100, 200}) {
         EXPECT_TRUE(ImgView_StepZoom(view, true));
         const Rect client = Window_ClientRect(view);
+        EXPECT_TRUE(client.right < 400 && client.bottom < 300) << "a bar at each side";
         EXPECT_EQ(ImgView_GetZoom(view), zoom);
         const Rect seen = Drag({0, 0}, {client.right, client.bottom});
         EXPECT_NEAR(seen.left + seen.right, 4000, 80) << zoom;

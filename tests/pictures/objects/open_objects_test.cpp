@@ -30,9 +30,9 @@ class OpenObjects : public PictureTest {
         std::filesystem::remove_all(bin_);
     }
 
-    RecordNo Open(const std::string& name) {
+    RecordNo Open(const std::string& name, bool is_blank = false) {
         const RecordNo object = Add(Obj_MakeContent({name, Obj_Share("Dear Anna")}));
-        Ole_OpenObject(*file, object, main_.owner.main_window);
+        Ole_OpenObject(*file, object, main_.owner.main_window, is_blank);
         return object;
     }
     bool Close(RecordNo object) { return Ole_CloseObject(*file, object, main_.owner.main_window); }
@@ -90,6 +90,13 @@ TEST_F(OpenObjects, AreEachWatchedUntilTheUserIsDoneWithThem) {
     EXPECT_EQ(Stored(list), "Dear Anna");
     Close(list);
     EXPECT_EQ(Stored(list), "Dear Anna") << "what was undone doesn't come back by itself";
+}
+
+TEST_F(OpenObjects, ABlankDocumentStaysOnceSomethingWasSavedInIt) {
+    const RecordNo blank = Open("new.txt", true);
+    Save("new.txt", "Dear Otto");
+    EXPECT_EQ(StoredLater(blank), "Dear Otto");
+    EXPECT_FALSE(Close(blank)) << "it would go again";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "pictures/picture_test.h"
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_cache.h"
+#include "platform/ui/drawing/picture.h"
 
 namespace {
 
@@ -83,6 +84,20 @@ TEST_F(PictureTest, ToneIsAppliedOnlyWhileDrawing) {
     EXPECT_EQ(Shown(photo, 60, 0, 100), 0x909090u);
     EXPECT_EQ(Shown(photo, 60, ObjFaded, 200), 0xFFFFFFu);
     EXPECT_EQ(Image_GetPixel(Pic_Load(*file, photo).Render(), {}), kGrey);
+}
+
+TEST_F(PictureTest, PaperWithoutColoursGetsGreyPictures) {
+    const RecordNo photo = Add(kRed);
+    for (const bool use_color : {true, false}) {
+        PictureDevice paper;
+        Obj_Draw(Gfx_BeginRender(paper, paper, use_color), *file, photo, {0, 0, 60, 60}, 0);
+        const MetaFilePict picture = MetaFile_SetPict(60, 60, 2400, 2400, paper.Close());
+        const PicImage image = Image_Draw({60, 60}, [&](Device device) {
+            MetaFile_Play(device, {0, 0, 60, 60}, picture);
+        });
+        const ColorRef shown = Image_GetPixel(image, {30, 30});
+        EXPECT_EQ(Color_Red(shown) != Color_Blue(shown), use_color);
+    }
 }
 
 TEST_F(PictureTest, PaperAndTheWebGetNoMorePixelsThanTheyNeed) {
