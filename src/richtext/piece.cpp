@@ -31,12 +31,6 @@ void RichPiece::EndSentence() {
     if (run == runs_.rend() || text_[run->end - 1] != u'.') Add(u".", 0);
 }
 
-RichPiece Rich_Emphasize(const RichPiece& piece, std::uint32_t emphasis) {
-    RichPiece result;
-    result.AddPiece(piece, emphasis);
-    return result;
-}
-
 RichPiece Rich_Link(const RichPiece& piece, LinkTarget target, std::uint32_t number) {
     RichPiece link;
     link.Mark(MarkKind::Link, number, target);

@@ -40,7 +40,6 @@ class RichPiece {
     std::vector<RichMark> marks_;
 };
 
-RichPiece Rich_Emphasize(const RichPiece& piece, std::uint32_t emphasis);
 RichPiece Rich_Link(const RichPiece& piece, LinkTarget target, std::uint32_t number);
 RichPiece Rich_Number(long long number, std::uint32_t emphasis = 0);
 

@@ -303,19 +303,6 @@ bool FactLabel_SetText(FamilyFile& file, FactNo fact, std::u16string_view name) 
     return true;
 }
 
-void FactLabel_SetListed(FamilyFile& file, FactNo fact, bool on) {
-    if (FactLabel* label = FindForWrite(file, fact)) {
-        label->listed = on;
-        Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
-    }
-}
-void FactLabel_SetForeign(FamilyFile& file, FactNo fact, bool on) {
-    if (FactLabel* label = FindForWrite(file, fact)) {
-        label->foreign = on;
-        Store(file, Fact_IsOfMarriage(fact), FindSlot(file, fact), *label);
-    }
-}
-
 bool FactLabel_Delete(FamilyFile& file, FactNo fact) {
     Mend(file);
     const bool marriage = Fact_IsOfMarriage(fact);

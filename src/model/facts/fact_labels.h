@@ -39,8 +39,6 @@ FactNo FactLabel_Add(FamilyFile& file, bool marriage, std::u16string_view name, 
 
 bool FactLabel_SetText(FamilyFile& file, FactNo fact,
                        std::u16string_view name);  // false: it may not be renamed
-void FactLabel_SetListed(FamilyFile& file, FactNo fact, bool on);
-void FactLabel_SetForeign(FamilyFile& file, FactNo fact, bool on);
 // Its facts must be moved or deleted first: the number will be used again.
 bool FactLabel_Delete(FamilyFile& file, FactNo fact);
 

@@ -66,11 +66,8 @@ class PictureView {
             case WM_HSCROLL:
             case WM_VSCROLL: Scroll(message == WM_VSCROLL, LoWord(wParam), HiWord(wParam)); break;
             case WM_GETDLGCODE: return DLGC_WANTARROWS;
-            case WM_KEYDOWN:
-                if (!ScrollByKey(static_cast<int>(wParam)))
-                    Window_SendMessage(forward, message, wParam, lParam);
-                break;
-            case WM_CLOSE: Window_SendMessage(forward, message); break;
+            case WM_KEYDOWN: ScrollByKey(static_cast<int>(wParam)); break;
+            case WM_CLOSE: break;
             case WM_SETCURSOR:
                 if (!Selects()) return std::nullopt;
                 Cursor_Show(CURSOR_CROSS);
@@ -85,7 +82,6 @@ class PictureView {
     }
 
     int zoom() const { return zoom_; }
-    Window forward = nullptr;
 
   private:
     bool Selects() const { return Window_Style(window_) & IVS_SELECT; }
@@ -169,14 +165,11 @@ class PictureView {
             position = thumb * BarStep(vertical ? ZoomedSize().cy : ZoomedSize().cx);
         ScrollTo(to);
     }
-    bool ScrollByKey(int key) {
+    void ScrollByKey(int key) {
         if (key == VK_HOME || key == VK_END)
             ScrollTo(key == VK_HOME ? Point{} : Point{INT_MAX, INT_MAX});
         else if (key >= VK_LEFT && key <= VK_DOWN)
             Scroll(key == VK_UP || key == VK_DOWN, key == VK_LEFT || key == VK_UP ? SB_LINEUP : SB_LINEDOWN);
-        else
-            return false;
-        return true;
     }
 
     // ---- the selection ----
@@ -244,7 +237,6 @@ void ImgView_SetZoom(Window view, int zoom) { PictureView::Of(view)->SetZoom(zoo
 bool ImgView_StepZoom(Window view, bool in) { return PictureView::Of(view)->StepZoom(in); }
 Rect ImgView_GetSelection(Window view) { return PictureView::Of(view)->Selection(); }
 void ImgView_SetSelection(Window view, const Rect& selection) { PictureView::Of(view)->Select(selection); }
-void ImgView_ForwardKeys(Window view, Window to) { PictureView::Of(view)->forward = to; }
 
 int ImgView_FitZoom(Size picture, Size room, unsigned style) {
     if (picture.cx <= 0 || picture.cy <= 0) return kStandardZooms[0];

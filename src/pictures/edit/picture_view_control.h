@@ -26,7 +26,6 @@ void ImgView_SetZoom(Window view, int zoom);
 bool ImgView_StepZoom(Window view, bool in);  // beeps at either end
 Rect ImgView_GetSelection(Window view);
 void ImgView_SetSelection(Window view, const Rect& selection);
-void ImgView_ForwardKeys(Window view, Window to);  // those that don't scroll, and WM_CLOSE
 
 int ImgView_FitZoom(Size picture, Size room, unsigned style);  // 1 to 10,000
 std::vector<int> ImgView_ZoomList(int fit_zoom);               // ascending

@@ -52,7 +52,7 @@ void NetClient::Pause(int seconds) const {
 }
 
 void NetClient::Open(bool patient) {
-    sent_ = received_ = 0;
+    sent_ = 0;
     redirects_ = 0;
     if (patient) Pause(kPatientPause);
     Connect(Net_SearchServer(), Ini_GetInt(kSection, "ServerPort", kDefaultPort), patient);
@@ -153,7 +153,6 @@ void NetClient::Receive(std::size_t most) {
         if (count == 0) ReportError(result == CURLE_OK ? CURLE_GOT_NOTHING : result, since, CURL_WAIT_POLLIN);
     }
     buffer_.Append({chunk.data(), count});
-    received_ += count;
     WaitBox_CheckAbort();
 }
 

@@ -49,7 +49,6 @@ class NetClient {
     void Parse(const std::function<long(ByteBuf::Span)>& parser);
 
     std::uint64_t bytes_sent() const { return sent_; }  // since Open
-    std::uint64_t bytes_received() const { return received_; }
 
   private:
     ByteBuf::Span Unread() const { return buffer_.At(consumed_); }
@@ -64,6 +63,6 @@ class NetClient {
     std::unique_ptr<NetTransfer> connection_;
     ByteBuf buffer_;
     std::size_t consumed_ = 0;
-    std::uint64_t sent_ = 0, received_ = 0;
+    std::uint64_t sent_ = 0;
     int redirects_ = 0;
 };

@@ -232,9 +232,10 @@ TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {
             const Rect place = Window_Rect(control);
             EXPECT_EQ(Rect_Intersect(place, inside), place) << size.cx << " #" << Window_Id(control);
             for (const Window other : shown)
-                if (control < other)
+                if (control < other) {
                     EXPECT_TRUE(Rect_Intersect(place.grown(-2, -2), Window_Rect(other).grown(-2, -2)).empty())
                         << size.cx << " #" << Window_Id(control) << " #" << Window_Id(other);
+                }
         }
     }
 }

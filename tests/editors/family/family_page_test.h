@@ -87,9 +87,10 @@ class FamilyPageTest : public ModelTest {
     void ExpectShown() {
         for (const PageControl& control : FamPage_Controls())
             if (const Window field = Dialog_Item(page.window, control.id);
-                control.kind == PageControlKind::Edit && field && !Edit_IsModified(field))
+                control.kind == PageControlKind::Edit && field && !Edit_IsModified(field)) {
                 EXPECT_EQ(ToUtf8(Window_GetText(field)), ToUtf8(FamPage_StoredText(State(), control)))
                     << control.id;
+            }
     }
     void Command(int command) {
         Window_SendMessage(app.main_window, WM_COMMAND, command);

@@ -131,8 +131,9 @@ TEST_F(FieldsTest, ListsHoldEveryFactThatHasALabel) {
     const std::vector<FIELDCODE> list = Field_BuildFactList(*file, {});
     for (const bool marriage : {false, true})
         for (const FactLabel& label : FactLabel_List(*file, marriage))
-            if (const FIELDCODE fact = Fact_FieldCode(label.number, FactDate); Field_IsCustomFact(fact))
+            if (const FIELDCODE fact = Fact_FieldCode(label.number, FactDate); Field_IsCustomFact(fact)) {
                 EXPECT_EQ(std::ranges::count(list, fact), 1) << ToUtf8(label.text);
+            }
 
     // "Birth of a son" may not come between a birth and its place.
     const std::vector<FIELDCODE> parts = Field_BuildFactList(*file, {.with_parts = true});

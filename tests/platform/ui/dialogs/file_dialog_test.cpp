@@ -178,7 +178,7 @@ TEST_F(FileDialogs, OffersTheUsersFolders) {
     EXPECT_EQ(GetOpenFileName(dialog), 0);
     Drive_Finish();
     setenv("HOME", home.c_str(), 1);
-    for (const std::string name : {folder.filename().string(), std::string("Documents"),
+    for (const std::string& name : {folder.filename().string(), std::string("Documents"),
                                    std::string("Pictures"), std::string("Downloads")})
         EXPECT_TRUE(offered.contains(name)) << name;
 }
