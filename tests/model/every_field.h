@@ -70,7 +70,7 @@ inline std::string EveryField(const FamilyFile& file, RecordRef record) {
             if (Field_GetType(code) == FieldType::Citations)
                 for (const Citation& citation : Cite_Read(file, record, code, i))
                     value += (citation.source ? Cite_GetSourceTitle(file, citation.source) + u' ' : u"") +
-                             citation.page + citation.text;
+                             citation.page + citation.text + citation.footnote;
             if (!value.empty()) values += u" | " + value;
         }
         if (!values.empty()) lines.insert(Field_GetCaption(&file, code, Caption::Name) + values + u'\n');

@@ -1,8 +1,12 @@
 #include "model/kin/life_estimate.h"
 
+#include <map>
+
+#include "model/fields/fields.h"
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "storage/family_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -94,6 +98,78 @@ TEST_F(LifeTest, WhoMayBeLiving) {
     const RecordNo may_be_ninety = Person(SexMale);
     Family(Person(SexMale, 1890), 0, may_be_ninety);
     EXPECT_TRUE(Est_MayBeLiving(estimator, *file, may_be_ninety, today));
+}
+
+// Of each person the years that are estimated, and the last year in which he counts as living.
+TEST_F(LifeTest, WhatRelativesAndFactsTellOfEachLife) {
+    struct Told {
+        const char* name;
+        Sex sex;
+        const char16_t *born, *died;
+        const char *father = "", *mother = "";
+        std::vector<std::pair<const char16_t*, const char16_t*>> facts = {};  // a fact and its date, or place
+    };
+    const Told family[] = {
+        {"Karl", SexMale, u"1800", u""},
+        {"Anna", SexFemale, u"", u"1860"},
+        {"Ben", SexMale, u"", u"", "Karl", "Anna"},
+        {"Cora", SexFemale, u"", u"", "Karl", "Anna"},
+        {"Dora", SexFemale, u"1840", u"", "Karl", "Anna"},
+        {"Early", SexMale, u"1835", u"infant", "Karl", "Anna"},
+        {"Still", SexMale, u"1836", u"stillborn", "Karl", "Anna"},
+        {"Child", SexFemale, u"1837", u"child", "Karl", "Anna"},
+        {"Ida", SexFemale, u"", u""},
+        {"Finn", SexMale, u"", u"", "Ben", "Ida"},
+        {"Gerd", SexFemale, u"", u"1899", "Ben", "Ida"},
+        {"Hans", SexMale, u"", u"", "Finn", ""},
+        {"Ivar", SexMale, u"1915", u"", "Hans", ""},
+        {"Seen", SexMale, u"", u"aft 1890"},
+        {"Unborn", SexMale, u"about 1850", u"before 1900"},
+        {"Range", SexFemale, u"1810 - 1820", u""},
+        {"Baptised", SexMale, u"", u"", "", "", {{u"Christening", u"1850"}}},
+        {"Buried", SexMale, u"1880", u"", "", "", {{u"Burial", u"1920"}}},
+        {"Grave", SexMale, u"1880", u"", "", "", {{u"Burial", u"@Oak Hill"}}},
+        {"Reserved", SexMale, u"1880", u"", "", "", {{u"Burial", u"@Plot 7, reserved"}}},
+        {"Worker", SexMale, u"", u"", "", "", {{u"Occupation", u"1900"}}},
+        {"Stranger", SexMale, u"", u""},
+    };
+    std::map<std::string, RecordNo> people{{"", 0}};
+    std::map<std::pair<std::string, std::string>, RecordNo> couples;
+    for (const Told& one : family) {
+        const RecordNo n = people[one.name] = Rec_NewInd(*file, one.sex);
+        const auto date = [](const char16_t* text) { return DateFromString(nullptr, text).date; };
+        Ind_SetFactDate(*file, n, IND_DATE_0, date(one.born));
+        Ind_SetFactDate(*file, n, IND_DATE_1, date(one.died));
+        for (const auto& [fact, what] : one.facts) {
+            const FIELDCODE code = Field_IndFactByName(*file, fact);
+            if (*what == u'@')
+                Ind_SetFactLine(*file, n, Field_FactPart(code, FactText), what + 1);
+            else
+                Ind_SetFactDate(*file, n, code, date(what));
+        }
+        if (!*one.father) continue;
+        RecordNo& couple = couples[{one.father, one.mother}];
+        if (!couple) couple = Family(people[one.father], people[one.mother], 0);
+        Rec_AddChild(*file, n, {couple});
+    }
+    const auto years = [](const std::optional<YearBounds>& bounds) {
+        return bounds ? std::to_string(bounds->low) + "-" + std::to_string(bounds->high) : "?";
+    };
+    std::string all;
+    for (const Told& one : family) {
+        const RecordNo n = people[one.name];
+        const LifeYears both = Est_LifeYears(estimator, *file, n);
+        EXPECT_EQ(both.birth, Est_BirthYear(estimator, *file, n)) << one.name;
+        EXPECT_EQ(both.death, Est_DeathYear(estimator, *file, n)) << one.name;
+        int last = 2100;
+        while (last > 1800 && !Est_MayBeLiving(estimator, *file, n, DateSet(last, 6, 1, DatePlain))) --last;
+        all += std::string(one.name) + ": born " + years(both.birth) + ", died " + years(both.death) +
+               ", living until " + std::to_string(last) + "\n";
+    }
+    for (const auto& [couple, marriage] : couples)
+        all += couple.first + " and " + couple.second + ": married " +
+               years(Est_MarriageYear(estimator, *file, marriage)) + "\n";
+    ExpectAsKept("looks/lives.txt", all);
 }
 
 }  // namespace

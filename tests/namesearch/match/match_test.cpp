@@ -1,8 +1,11 @@
+#include <cmath>
+
 #include "namesearch/match/match_scores.h"
 #include "namesearch/match/pair_table.h"
 #include "namesearch/match/search_time.h"
 #include "namesearch/match/string_delta.h"
 #include "namesearch/report_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -56,6 +59,45 @@ TEST_F(ReportTest, PlacesAreWeighedLevelByLevel) {
     EXPECT_FLOAT_EQ(NsMatch_BestPlaceScore(code, *NsMatch_PlaceKeys(*file, person)), 1);
 }
 
+// Each date, and each place, as the family and as an archive has it.
+TEST_F(ReportTest, EveryKindOfDateAndPlaceAgainstEveryOther) {
+    const char16_t* dates[] = {u"",           u"4 Mar 1850",  u"Mar 1850",   u"1850",
+                               u"5 Apr 1850", u"5 Mar 1851",  u"about 1855", u"before 1851",
+                               u"after 1849", u"1840 - 1860", u"dead"};
+    const char16_t* places[] = {u"Springfield, Illinois",
+                                u"Sangamon County, Illinois",
+                                u"Peoria, Illinois",
+                                u"Chicago, Illinois",
+                                u"Illinois",
+                                u"Ohio",
+                                u"United States",
+                                u"Leeds, England",
+                                u"England"};
+    std::string all;
+    const auto add = [&](float score) { all += " " + std::to_string(std::lround(score * 100)); };
+    for (const char16_t* own : dates) {
+        const RecordNo man = Person(u"A", SexMale, own), marriage = Family(man, 0);
+        Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(own));
+        all += ToUtf8(own) + ":";
+        for (const char16_t* record : dates) {
+            if (DateIsRange(Date(record))) continue;  // no archive has those
+            const auto score = [&](FIELDCODE fact, bool of_marriage) {
+                return NsMatch_DateScore(*file, man, DateOld(Date(record)), fact, nullptr, of_marriage);
+            };
+            add(score(IND_DATE_0, false));
+            EXPECT_EQ(score(MRG_DATE_0, true), score(IND_DATE_0, false)) << ToUtf8(record);
+        }
+        all += "\n";
+    }
+    const auto node = [](const char16_t* text) { return PlaceSearch::Find(text).One(); };
+    for (const char16_t* own : places) {
+        all += ToUtf8(own) + ":";
+        for (const char16_t* record : places) add(NsMatch_PlaceSimilarity(node(own), node(record)));
+        all += "\n";
+    }
+    ExpectAsKept("looks/match_scores.txt", all);
+}
+
 TEST(StringDeltas, CodesAndTheirWayBack) {
     const struct {
         std::string before, after, code;
@@ -90,8 +132,15 @@ TEST(PairTables, ARelationHasADirection) {
 
 TEST(SearchTimes, EstimatesAndTheirWords) {
     EXPECT_EQ(Ns_EstimateSeconds(10, 0, 0, false), 113u);
-    EXPECT_EQ(Ns_FormatDuration(3660), u"1 hour and 1 minute");
-    EXPECT_EQ(Ns_FormatDuration(40 * 86400 + 120), u"960 hours and 2 minutes");
+    EXPECT_EQ(Ns_EstimateSeconds(10, 0, 0, true), 71u);
+    EXPECT_EQ(Ns_EstimateSeconds(10, 40, 20, true), 81u);
+    std::string all;
+    for (const std::uint64_t seconds : {59, 60, 120, 3600, 3660, 3720, 7200, 7260, 40 * 86400 + 120})
+        all += ToUtf8(Ns_FormatDuration(seconds)) + "; ";
+    EXPECT_EQ(all,
+              "less than a minute; 1 minute; 2 minutes; 1 hour; 1 hour and 1 minute; 1 hour and 2 minutes; 2 "
+              "hours; "
+              "2 hours and 1 minute; 960 hours and 2 minutes; ");
 }
 
 }  // namespace

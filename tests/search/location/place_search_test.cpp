@@ -47,6 +47,8 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Mount Hope Cemetery, Rochester, New York", "Rochester, Monroe Co., NY"},
         {"Trinity Church", ""},
         {"died in bed or at sea", ""},
+        {"born in a barn, leeds, england", "Leeds, Yorkshire, England"},
+        {"lived near boston, massachusetts", "Massachusetts"},  // "Boston" only begins no part
         {"Koeln, Germany", "Köln, North Rhine-Westphalia, Germany"},
         {"Sa\u0303o Paulo, Brazil", "São Paulo, São Paulo, Brazil"},
         {"Ko\u0308ln, Germany", "Köln, North Rhine-Westphalia, Germany"},

@@ -192,6 +192,16 @@ TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
     EXPECT_EQ(Run(u"Vossx", u"Berg"), 2) << "a text that was too long before may stay so";
 }
 
+TEST_F(Replacing, ACitationWithoutRoomForMoreStaysAsItIs) {
+    const RecordNo n = Person(u"A");
+    int count = 0;
+    while (Cite_Add(*file, IndRef(n), IND_DATE_0,
+                    {.text = u"Voss" + std::u16string(1000, u'x'), .page = ToUtf16(std::to_string(count))}))
+        ++count;
+    EXPECT_LT(Run(u"Vossx", u"Voss" + std::u16string(70, u'x')), count);
+    EXPECT_TRUE(refused);
+}
+
 TEST_F(Replacing, AFactOfWhichNothingIsLeftGoes) {
     const RecordNo n = Person(u"A"), marriage = Family(n, 0);
     int occurrence = 0;
