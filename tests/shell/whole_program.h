@@ -16,8 +16,8 @@ class WholeProgram : public testing::Test {
             told += ToUtf8(text) + "\n";
             return (style & 7) >= MB_YESNOCANCEL ? IDYES : IDOK;
         });
-        main.first_file = File_TempFile("whole.vkw");
-        std::unique_ptr<FamilyFile> file = Db_Create(main.first_file);
+        main.first_file = path;
+        std::unique_ptr<FamilyFile> file = Db_Create(path);
         const RecordNo john = Rec_NewInd(*file, SexMale), tom = Rec_NewInd(*file, SexMale),
                        marriage = Rec_NewMrg(*file);
         Rec_AddMarriage(*file, john, marriage, true);
@@ -41,7 +41,7 @@ class WholeProgram : public testing::Test {
             App_Shutdown();
         }
         MsgBox_SetAnswer(nullptr);
-        File_Delete(main.first_file);
+        File_Delete(path);
     }
 
     // A dialog waits for its user.
@@ -55,6 +55,7 @@ class WholeProgram : public testing::Test {
         App_RunLoop(main);
     }
 
+    const std::string path = File_TempFile("whole.vkw");
     MainState main;
     std::string told;
 };

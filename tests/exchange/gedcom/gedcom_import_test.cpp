@@ -5,6 +5,7 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "model/user_info.h"
 #include "storage/indexes/name_index.h"
 
 namespace {
@@ -275,6 +276,25 @@ TEST_F(GedImportTest, ABatchForgivesHabitsOfOtherPrograms) {
         StartAnew();
         ImportAll(std::string("0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n") + c.lines + "0 TRLR\n", batch);
         EXPECT_EQ(warnings, c.warnings) << c.lines;
+    }
+}
+
+TEST_F(GedImportTest, ABatchKnowsWhereItsContributorLives) {
+    GedImportOptions batch;
+    batch.batch = true;
+    struct Case {
+        const char *below, *address;
+    };
+    for (const Case& c : {Case{"2 CONT Salem, MA 01970\n", "|Salem|MA|01970"},
+                          {"2 CONT Flat 2\n2 CONT Salem\n", "Flat 2|Salem||"},
+                          {"2 CONT Back yard\n2 CITY Salem\n", "Back yard|Salem||"},
+                          {"2 CONT Salem, MA 01970\n2 CITY Salem\n2 POST 01971\n", "|Salem|MA|01971"}}) {
+        StartAnew();
+        ImportAll(std::string("0 HEAD\n1 SUBM @S@\n1 CHAR UTF-8\n0 @S@ SUBM\n1 NAME Ann\n1 ADDR 1 Elm St\n") +
+                      c.below + "0 @I1@ INDI\n1 NAME Ann\n0 TRLR\n",
+                  batch);
+        const UserInfo user = UserInfo_Load(*file);
+        EXPECT_EQ(ToUtf8(user.address2 + u"|" + user.city + u"|" + user.state + u"|" + user.zip), c.address);
     }
 }
 

@@ -139,9 +139,17 @@ void GedImport::ImportSubmitter() {
         });
     });
     if (lines.size() == 2) submitter.address2 = lines.front();
-    // Many files name the city once more by itself; then the lines aren't taken apart.
-    if (!lines.empty() && submitter.city.empty() && !Ged_SplitCityLine(lines.back(), submitter))
-        submitter.city = lines.back();
+    if (!lines.empty()) {
+        UserInfo last;
+        if (!Ged_SplitCityLine(lines.back(), last)) last.city = lines.back();
+        // Many files name the city, state and code once more by themselves.
+        if (submitter.city.empty() || submitter.city == last.city) {
+            for (const auto part : {&UserInfo::city, &UserInfo::state, &UserInfo::zip})
+                if ((submitter.*part).empty()) submitter.*part = last.*part;
+        } else if (submitter.address2.empty()) {
+            submitter.address2 = lines.back();
+        }
+    }
     if (submitter != UserInfo()) Ged_StoreSubmitter(file_, submitter);
 }
 
