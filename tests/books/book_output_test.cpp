@@ -8,6 +8,7 @@
 #include "books/output/item_loop.h"
 #include "books/output/publish.h"
 #include "platform/base/settings/settings.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "texts/labels.h"
 
 namespace {
@@ -91,6 +92,32 @@ TEST_F(BookOutputTest, TheIndexNamesThePagesOnWhichPeopleStand) {
     EXPECT_EQ(ToUtf8(BookText_Flat(BookIndexReport_New(input, book)->Write())),
               "B\nBrown -\nCharly (name: Carl Eder): 3\n"
               "E\nÉck -\nEmil: 3\nEder -\nCarl (also known as Charly Brown): 3\nDora: 3, 7");
+}
+
+// The main window takes input again when the last page is printed, before the box closes.
+TEST_F(BookOutputTest, TheBoxCountsThePagesOfAllCopies) {
+    BookText_Save(*file, Add(BookTextItem, u"Two pages"), TextOf(std::u16string(60, u'\n')));
+    const std::string path = File_TempFile("copies.pdf");
+    static WindowProc own;
+    static std::string told;
+    told.clear();
+    own =
+        Window_SetProcedure(main.owner.main_window, [](Window window, unsigned message, WParam w, LParam l) {
+            constexpr int page_line = 1102;
+            if (message == WM_ENABLE && w)
+                told += ToUtf8(Window_GetText(Dialog_Item(Window_LastActivePopup(window), page_line))) + ";";
+            return Window_CallProcedure(own, window, message, w, l);
+        });
+    const int error = InWorkspace([&](AppState& app) {
+        const BookNumbering pages = BookLoop_Repaginate(app, book);
+        told.clear();
+        const std::size_t last = pages.items().size() - 1;
+        BookPrint_Run(app, book, {.range = BookPrint_ItemRange(pages, 0, last), .copies = 3, .file = path});
+    });
+    Window_SetProcedure(main.owner.main_window, own);
+    EXPECT_EQ(error, 0) << messages;
+    EXPECT_EQ(told, "9 of 9;");
+    File_Delete(path);
 }
 
 TEST_F(BookOutputTest, AnItemThatCantBeShownIsNamedAndStopsThePass) {

@@ -89,6 +89,14 @@ void ResetClipboardItems(Menu edit) {
         Menu_SetText(edit, command, Text_Format(String_Load(text), {std::u16string()}));
 }
 
+// What charts and scrapbooks append for the picture that is selected there.
+void ResetPictureItems(Menu picture) {
+    if (GetMenuState(picture, CommandMoreAboutObject, MF_BYCOMMAND) < 0) return;
+    for (int last = GetMenuItemCount(picture) - 1; GetMenuItemId(picture, last) != CommandMoreAboutObject;
+         --last)
+        DeleteMenu(picture, last, MF_BYPOSITION);
+}
+
 // Commands that mean something else in a kind of view.
 constexpr struct {
     int kind, command, text;
@@ -201,6 +209,7 @@ void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
     if (InetMenu_Build(main.app, popup)) return;
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
     if (Menu_GetPopupKey(popup) == PopupEdit) ResetClipboardItems(popup);
+    if (Menu_GetPopupKey(popup) == PopupPicture) ResetPictureItems(popup);
     for (int i = 0; i < GetMenuItemCount(popup); ++i) {
         const ItemState state = StateOf(main, popup, i);
         EnableMenuItem(popup, i, MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));

@@ -99,6 +99,7 @@ TEST_F(OfferedMenus, AreCalledAndGreyAsBefore) {
         {"A report", CustomReport, ""},
         {"Books, at what can be added", BooksView, ""},
         {"The scrapbook", ScrapbookView, ""},
+        {"The husband again: nothing is left of the other views", FamilyPage, "click #101"},
     };
     std::string all;
     for (const auto& place : places) {

@@ -1,0 +1,77 @@
+// Somebody goes through each page with Tab: where that leads, and what the status bar and the tips say there.
+// Whatever calls him away meanwhile, he comes back to the same place.
+
+#include "driver/drive.h"
+#include "platform/ui/controls/tooltip.h"
+#include "shell/whole_program.h"
+#include "storage/styles/view_type.h"
+#include "support/as_before.h"
+#include "viewkit/frame/status_bar.h"
+
+namespace {
+
+class WalkedPages : public WholeProgram {
+  protected:
+    void Play(const std::string& steps) {
+        Drive_Play(steps);
+        Drive_Finish();
+    }
+    static std::string Place() {
+        const TextRange selected = Edit_GetSel(Focus_Get());
+        return "#" + std::to_string(Window_Id(Focus_Get())) + " " + std::to_string(selected.start) + "-" +
+               std::to_string(selected.end);
+    }
+    std::string Told() const {
+        std::string all;
+        for (int pane = 0; pane < 3; ++pane)
+            if (const std::string text = ToUtf8(StatusBar_GetText(main.app.status_bar, pane)); !text.empty())
+                all += " | " + text;
+        const std::string tip = ToUtf8(Tooltip_GetText(Focus_Get()));
+        return all + (tip.empty() ? "" : " [" + tip + "]");
+    }
+};
+
+TEST_F(WalkedPages, LeadAndTellAsBefore) {
+    std::string all;
+    for (const int kind : {FamilyPage, FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage,
+                           MarriageFactsPage, MarriageNotesPage, BooksView}) {
+        Main_ShowView(main, kind);
+        Run();
+        ASSERT_EQ(main.app.view_kind, kind);
+        all += ToUtf8(Main_GetKindName(kind)) + "\n";
+        std::set<Window> seen;
+        for (Play(""); seen.insert(Focus_Get()).second && seen.size() < 60; Play("key Tab"))
+            all += "  #" + std::to_string(Window_Id(Focus_Get())) + Told() + "\n";
+    }
+    ExpectAsBefore("walked_pages", all);
+}
+
+TEST_F(WalkedPages, StayWhereTheUserWas) {
+    const struct {
+        int kind;
+        const char* steps;
+    } places[] = {
+        {FamilyPage, "click #114\ntype Boston\nkey Left 2"},
+        {FamilyPage, "click #180\ntype Ann"},
+        {FactsPage, "click #1003\ntype Boston\nkey Left 2"},
+        {AddressPage, "key Tab 2\ntype Boston\nkey Left 2"},
+        {MedicalPage, "key Tab\ntype 12\nkey Left"},
+        {LineagePage, "key Tab\ntype Boston\nkey Left 2"},
+        {NotesPage, "type Boston\nkey Shift+Left 2"},
+        {MarriageNotesPage, "type Boston\nkey Left 2"},
+        {BooksView, "key Down 2"},
+    };
+    for (const auto& each : places) {
+        Main_ShowView(main, each.kind);
+        Run();
+        Play(each.steps);
+        const std::string place = Place();
+        for (const char* call : {"program away\nprogram back", "menu View > Index of People\nkey Esc"}) {
+            Play(call);
+            EXPECT_EQ(Place(), place) << ToUtf8(Main_GetKindName(each.kind)) << ": " << each.steps << "\n"
+                                      << call;
+        }
+    }
+}
+
+}  // namespace
