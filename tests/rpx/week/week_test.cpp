@@ -178,7 +178,9 @@ struct Week : BatchTest {
         char day[16];
         std::strftime(day, sizeof day, "%b %d ", &today);
         replace(day, "<day> ");
-        return std::regex_replace(text, std::regex(R"(\b\d\d:\d\d:\d\d(\. *\d+)?\b)"), "<time>");
+        text = std::regex_replace(text, std::regex(R"(\b\d\d:\d\d:\d\d(\. *\d+)?\b)"), "<time>");
+        // A long path begins a line of its own.
+        return std::regex_replace(text, std::regex(R"((Log of the GEDCOM file)\s+(<day> <time> - )?~)"), "$1 ~");
     }
 
     void ExpectSeen(const std::string& stage, const std::string& folder) {
