@@ -1,6 +1,7 @@
 #include "pictures/objects/object_clipboard.h"
 #include "pictures/objects/work_copy.h"
 #include "pictures/picture_test.h"
+#include "pictures/store/embedded_file.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/file_types.h"
 
@@ -50,6 +51,38 @@ TEST(Objects, AWorkCopyGoesOnlyWhenNothingIsLostWithIt) {
     EXPECT_TRUE(WorkCopy_CleanUp().empty());
     EXPECT_EQ(File_ReadAll(changed), "Dear Otto");
     std::filesystem::remove_all(File_Split(changed).folder);
+}
+
+// On paper a preview would show its pixels.
+TEST_F(PictureTest, DrawingsAndPagesAreSharpHoweverLargeTheyAreDrawn) {
+    std::string drawing = "<svg xmlns='http://www.w3.org/2000/svg' width='640' height='640'>", marks;
+    for (int x = 20; x < 640; x += 40) {
+        drawing += "<rect x='" + std::to_string(x) + "' width='20' height='640'/>";
+        marks += std::to_string(x) + " 0 20 640 re f\n";
+    }
+    const std::string page =
+        "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count "
+        "1>>endobj\n"
+        "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 640 640]/Contents 4 0 R>>endobj\n4 0 obj<</Length " +
+        std::to_string(marks.size()) + ">>stream\n" + marks +
+        "endstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+    const std::pair<std::string, std::string> files[] = {{"plan.svg", drawing + "</svg>"},
+                                                         {"plan.pdf", page}};
+    constexpr int side = 2048;
+    for (const auto& [name, bytes] : files) {
+        const RecordNo object = Add(Obj_MakeContent({name, Obj_Share(bytes)}));
+        const PicImage drawn = Image_Draw({side, side}, [&](Device device) {
+            Obj_Draw(Gfx_BeginRender(device, device, true, 0), *file, object, {0, 0, side, side}, 0);
+        });
+        int black = 0, grey = 0;
+        for (int x = 0; x < side; ++x) {
+            const unsigned red = Image_GetPixel(drawn, {x, side / 2}) & 0xFF;
+            black += red < 30;
+            grey += red >= 30 && red <= 225;
+        }
+        EXPECT_NEAR(black, side / 2, 40) << name;
+        EXPECT_LE(grey, 32) << name << ": at most a pixel at each edge";
+    }
 }
 
 TEST_F(PictureTest, OtherProgramsNeverGetWhatWasCroppedAway) {

@@ -1,10 +1,22 @@
-// Every dialog of options keeps what was chosen. The whole program runs: each dialog that the menus offer in
-// each kind of view is opened, filled in at random, and opened again.
+// Every dialog keeps what was chosen, and nothing after Cancel. The whole program runs: each dialog of
+// options that the menus offer in each kind of view, and each other one that remembers, is filled in at
+// random and opened again.
 
+#include <fstream>
+#include <functional>
 #include <map>
 #include <random>
+#include <set>
 
+#include "books/contents/book_list.h"
+#include "books/dialogs/book_dialogs.h"
+#include "books/dialogs/item_dialogs.h"
+#include "exchange/gedcom/export/export_dialog.h"
+#include "exchange/gedcom/import/import_append.h"
+#include "exchange/gedcom/import/import_dialog.h"
+#include "exchange/gedcom/submitter.h"
 #include "platform/base/resources/texts.h"
+#include "shell/files/file_chooser_dialog.h"
 #include "shell/views/option_controls.h"
 #include "shell/whole_program.h"
 #include "storage/styles/style.h"
@@ -50,54 +62,78 @@ class OptionDialogs : public WholeProgram {
         }
     }
 
+    static std::map<int, std::string> ContentsOf(Window dialog) {
+        std::map<int, std::string> contents;
+        for (const Window control : ControlsOf(dialog)) contents[Window_Id(control)] = Shown(control);
+        return contents;
+    }
+
     void OnDialog(Window dialog) override {
-        const int button = dialog == done ? IDCANCEL : fills_in ? IDOK : IDCANCEL;
-        if (fills_in && dialog != done)
+        const bool refused = dialog == done;
+        if (!refused) {
+            title = ToUtf8(Window_GetText(dialog));
+            found = ContentsOf(dialog);
             for (const Window control : ControlsOf(dialog))
                 if (Window_IsEnabled(control)) Change(control);  // another one may have greyed it
-        if (dialog != done) {
-            title = ToUtf8(Window_GetText(dialog));
-            shown.clear();
-            for (const Window control : ControlsOf(dialog)) shown[Window_Id(control)] = Shown(control);
+            left = ContentsOf(dialog);
         }
+        const bool may_leave = Window_IsEnabled(Dialog_Item(dialog, leaves_by));
+        if (!may_leave) told += "it can't be confirmed like this\n";
+        const int button = refused || !may_leave ? IDCANCEL : leaves_by;
         done = dialog;
         Window_SendCommand(dialog, button, BN_CLICKED, Dialog_Item(dialog, button));
     }
 
-    void Open(int command, bool fill_in) {
-        shown.clear();
+    void Open(const std::function<void()>& open, int button) {
+        found.clear();
+        left.clear();
         told.clear();
-        fills_in = fill_in;
-        Main_SendCommand(main, command);
+        done = nullptr;
+        leaves_by = button;
+        open();
         Run();
     }
 
-    void Try(int command) {
-        if (!Main_IsCommandEnabled(main, command)) return;
+    // What became of the choices that could be seen both times.
+    static std::string Lost(const std::map<int, std::string>& before, const std::map<int, std::string>& now,
+                            const std::set<int>& anew = {}) {
+        std::string lost;
+        for (const auto& [id, text] : now)
+            if (const auto was = before.find(id);
+                was != before.end() && was->second != text && !anew.contains(id))
+                lost += "  #" + std::to_string(id) + ": " + was->second + " became " + text + "\n";
+        return lost;
+    }
+
+    // Those in `anew` begin anew each time.
+    void Try(const std::function<void()>& open, const std::string& where, const std::set<int>& anew = {}) {
         int kept = 0;
         std::string messages;
+        std::map<int, std::string> cancelled;
         for (int round = 0; round < 20 && kept < 2; ++round) {
-            Open(command, true);
-            const std::map<int, std::string> chosen = shown;
+            Open(open, IDOK);
+            EXPECT_EQ(Lost(cancelled, found), "") << title << " kept what was cancelled (" << where << ")";
+            const std::map<int, std::string> chosen = left;
             const std::string message = told;
-            Open(command, false);
+            Open(open, IDCANCEL);
+            cancelled = found;
             messages += message;
             if (!message.empty()) continue;  // the user knows that something else was stored
             ++kept;
-            std::string lost;
-            for (const auto& [id, text] : shown)
-                if (const auto was = chosen.find(id); was != chosen.end() && was->second != text)
-                    lost += "  #" + std::to_string(id) + ": " + was->second + " became " + text + "\n";
-            EXPECT_EQ(lost, "") << title << " (command " << command << ", view " << main.app.view_kind << ")";
+            EXPECT_EQ(Lost(chosen, found, anew), "") << title << " (" << where << ")";
         }
-        EXPECT_EQ(kept, 2) << title << " (command " << command << ", view " << main.app.view_kind << ")\n"
-                           << messages;
+        EXPECT_EQ(kept, 2) << title << " (" << where << ")\n" << messages;
+    }
+    void Try(int command) {
+        if (Main_IsCommandEnabled(main, command))
+            Try([&] { Main_SendCommand(main, command); },
+                "command " + std::to_string(command) + ", view " + std::to_string(main.app.view_kind));
     }
 
     std::mt19937 random{1};
-    bool fills_in = false;
+    int leaves_by = IDCANCEL;
     std::string title;
-    std::map<int, std::string> shown;  // by the control's id, when the dialog was left
+    std::map<int, std::string> found, left;  // by the control's id, when the dialog opened and when it closed
     Window done = nullptr;
 };
 
@@ -135,6 +171,101 @@ TEST_F(OptionDialogs, KeepWhatWasChosen) {
             if (main.app.view_kind == kind && main.chart) Try(command);
         }
     }
+}
+
+// These go to work when they are confirmed, or stand behind a button of another dialog.
+class ChoicesForAJob : public OptionDialogs {
+  protected:
+    struct Job {
+        std::string name;
+        std::function<void()> open;
+        std::set<int> anew = {};  // controls that begin anew each time
+        int way_in = 0;           // the button that leads to the dialog
+    };
+
+    void OnDialog(Window dialog) override {
+        if (way_in && !outer) {
+            outer = dialog;
+            Window_PostMessage(dialog, WM_COMMAND, static_cast<WParam>(way_in));
+        } else if (done) {
+            Window_SendCommand(dialog, IDCANCEL, BN_CLICKED, Dialog_Item(dialog, IDCANCEL));
+        } else if (dialog != outer) {
+            OptionDialogs::OnDialog(dialog);
+            refusal = told;
+        }
+    }
+    std::function<void()> Opening(const Job& job) {
+        return [this, &job] {
+            outer = nullptr;
+            way_in = job.way_in;
+            refusal.clear();
+            job.open();
+            told = refusal;  // and not what the work told
+        };
+    }
+
+    int way_in = 0;
+    Window outer = nullptr;
+    std::string refusal;
+};
+
+TEST_F(ChoicesForAJob, AreThereTheNextTimeAndInTheReopenedFile) {
+    constexpr int destination = 1001, charset = 1002, version = 1006, submitter = 1007, index_options = 105;
+    const std::string ged = File_TempFile("job.ged");
+    const auto write = [&](GedReaders readers) {
+        return [=, this] { Ged_ExportWithUser(main.app.main_window, *main.app.file, ged, readers); };
+    };
+    const auto append = [&] {
+        const std::string work = File_TempFile("job.vkw"), more = File_TempFile("more.ged");
+        std::ofstream(more) << "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ann\n0 TRLR\n";
+        std::unique_ptr<FamilyFile> file = Db_Create(work);
+        const UndoAction action(*main.app.file, 0);
+        try {
+            Ged_ImportForAppend(*file, *main.app.file, more, Ged_AskOptions(main.app.main_window, more));
+        } catch (const ProgramError&) {  // cancelled
+        }
+        Db_Close(file);
+        for (const std::string& path : {work, more}) File_Delete(path);
+    };
+    const auto book = [&] { return BookList_GetCurrent(*main.app.file); };
+    const Job jobs[] = {
+        {"GEDCOM for others", write(GedReaders::AnyProgram), {destination, charset}},
+        {"GEDCOM as last time", write(GedReaders::AsLastTime), {version, charset}},
+        {"submitter", write(GedReaders::AnyProgram), {}, submitter},
+        {"import", append},
+        {"index", [&] { Main_SendCommand(main, CommandIndex), Run(); }, {}, index_options},
+        {"errors to find", [&] { Main_SendCommand(main, CommandFindErrors), Run(); }},
+        {"book", [&] { BookPropsDlg_Run(main.app.main_window, *main.app.file, book()); }},
+        {"header and footer", [&] { BookHeaderDlg_Run(main.app.main_window, *main.app.file, book()); }},
+        {"item of a book",
+         [&] {
+             ItemPropsDlg_Run(main.app.main_window, *main.app.file,
+                              Book_GetItems(*main.app.file, book()).back());
+         }},
+    };
+    {
+        const UndoAction action(*main.app.file, 0);
+        BookList_SetCurrent(*main.app.file, BookList_NewBook(*main.app.file, u"Book 1", u"Ann 1"));
+        BookList_Add(*main.app.file, book(), BookMaxItems, {BookPlaceholder, u"Map 1"}, {});
+        for (const StyleKey key : {GedKeyStake, GedKeyUnit, GedKeyComment1, GedKeyComment2})
+            Style_SetString(*main.app.file, Style_GetPermanent(*main.app.file, PermGedcomExport), key, u"1");
+    }
+    for (const Job& job : jobs) Try(Opening(job), job.name, job.anew);
+    std::vector<std::map<int, std::string>> kept;  // some have choices in common
+    for (const Job& job : jobs) {
+        Open(Opening(job), IDCANCEL);
+        kept.push_back(found);
+        EXPECT_FALSE(found.empty()) << job.name;
+    }
+    Main_ShowView(main, EmptyView);
+    Main_CloseFile(main, Changes::Keep);
+    ASSERT_TRUE(Main_OpenPath(main, path));
+    Run();
+    for (std::size_t i = 0; i < std::size(jobs); ++i) {
+        Open(Opening(jobs[i]), IDCANCEL);
+        EXPECT_EQ(found, kept[i]) << jobs[i].name;
+    }
+    File_Delete(ged);
 }
 
 }  // namespace

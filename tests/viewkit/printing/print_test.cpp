@@ -13,6 +13,7 @@
 #include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/surface.h"
 #include "storage/file/lifecycle.h"
@@ -309,7 +310,18 @@ TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
     printed.clear();
     File_Delete(pdf);
     view.printing.by_family = false;
-    Command(CommandBatchPrint, "click #1\nfile " + pdf);
+    std::vector<std::string> counts;  // what the box tells while each page is drawn
+    const auto note_printed = view.on_draw;
+    view.on_draw = [&] {
+        note_printed();
+        const Window box = Window_LastActivePopup(main.owner.main_window);
+        const std::string count = ToUtf8(Dialog_GetItemText(box, 100));
+        const bool on_paper = DC_Capabilities(view.drawing, TECHNOLOGY) == TechnologyPrinter;
+        if (on_paper && (counts.empty() || counts.back() != count)) counts.push_back(count);
+    };
+    Command(CommandBatchPrint, "expect #207 = 7\nclick #1\nfile " + pdf);
+    EXPECT_EQ(counts, (std::vector<std::string>{"Pages printed: 0", "Pages printed: 1", "Pages printed: 2",
+                                                "Pages printed: 3", "Pages printed: 4", "Pages printed: 5"}));
     EXPECT_EQ(printed, (decltype(printed){{wife, 0}, {husband, 2}, {single, 4}}));
     EXPECT_NE(Printed("pdfinfo").find("Pages:           6"), std::string::npos);
     EXPECT_EQ(main.owner.individual, wife);

@@ -1,0 +1,37 @@
+// An outline that is too wide for its page.
+
+#include "charts/chart_view_test.h"
+#include "treeviews/treeviews_startup.h"
+
+namespace {
+
+struct OutlineViewTest : ChartViewTest {
+    OutlineViewTest() { Treeviews_Startup(); }
+
+    RecordNo Style() const { return Style_GetPermanent(*file, View_StyleIndexOfType(OutlineTree)); }
+    float Indent() {
+        Close();
+        return Style_GetFloat(*file, Style(), Opt::Indent);
+    }
+};
+
+TEST_F(OutlineViewTest, ANarrowerIndentIsKeptSoThatTheUserIsToldOnce) {
+    const std::vector<RecordNo> line = People(10);
+    for (std::size_t i = 1; i < line.size(); ++i) Family(line[i - 1], 0, {line[i]});
+    Set(OutlineTree, Opt::Generations, 10);
+    Set(OutlineTree, Opt::OnePageWide, 1);
+    Style_SetFloat(*file, Style(), Opt::Indent, 2);
+    Show(OutlineTree, line[0]);
+    EXPECT_EQ(messages.size(), 1u);
+    const float kept = Indent();
+    EXPECT_GT(kept, 0.2f);
+    EXPECT_LT(kept, 0.6f);
+    Show(OutlineTree, line[0]);
+    EXPECT_TRUE(messages.empty()) << ToUtf8(messages[0]);
+    EXPECT_EQ(Indent(), kept);
+    Show(OutlineTree, line[8]);  // what has room stays as the user wants it
+    EXPECT_TRUE(messages.empty());
+    EXPECT_EQ(Indent(), kept);
+}
+
+}  // namespace
