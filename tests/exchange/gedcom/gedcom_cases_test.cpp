@@ -350,6 +350,7 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 EVEN Yes
 2 TYPE Twin
 1 DEAT Aged 70
+2 CONT at home
 1 BURI Ashes
 2 PLAC Lund
 1 BAPL
@@ -397,6 +398,7 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 NOTE @NI01@
 0 @NI01@ NOTE
 1 CONC Death: Aged 70
+1 CONT at home
 1 CONT Burial: Ashes
 1 CONT LDS Baptism 1900: Status: COMPLETED
 1 CONT Graduation: Type High School

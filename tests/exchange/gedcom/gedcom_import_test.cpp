@@ -239,6 +239,7 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
                           {"ABT 5/3/1850", "Abt May 3, 1850", true},
                           {"25/3/1850", "March 25, 1850", false},
                           {"1850?", "Abt 1850", false},
+                          {"1860-1850", "1860", true},
                           {"1731/32?", "Abt 1731/32", false},
                           {"5/3/18??", "Unknown", true},
                           {"185?", "Unknown", true}}) {

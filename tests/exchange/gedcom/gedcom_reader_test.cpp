@@ -24,6 +24,9 @@ TEST(GedCharset, BytesOfEachSet) {
                           {GedCharset::Ansel, u"O’Brien",
                            "O\xAE"
                            "Brien"},
+                          {GedCharset::Ansel, u"ŁØĐÞÆŒʹ·♭®±łøđþæœʺı£ð°ℓ℗©♯¿¡",
+                           "\xA1\xA2\xA3\xA4\xA5\xA6\xA7\xA8\xA9\xAA\xAB\xB1\xB2\xB3\xB4\xB5\xB6\xB7\xB8\xB9\xBA"
+                           "\xC0\xC1\xC2\xC3\xC4\xC5\xC6"},
                           {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
                           {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
                           {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
