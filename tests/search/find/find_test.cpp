@@ -7,6 +7,7 @@
 #include "search/search_test.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "texts/search.h"
 
 namespace {
@@ -237,6 +238,29 @@ TEST_F(Finding, AScrapbookIsGoneRoundOnce) {
                   c.found);
         EXPECT_EQ(asked, c.asked) << c.shown;
     }
+}
+
+TEST_F(Finding, TheFieldsThatAreOfferedInTheirOrder) {
+    Fact(u"Voyage", FactText);
+    std::string all;
+    for (const FindPage page : {FindPage::People, FindPage::Objects, FindPage::Choice}) {
+        all += "==\n";
+        for (const FIELDCODE field : Find_ListFields(*file, page))
+            all += ToUtf8(Find_FieldCaption(*file, field, page)) + " " +
+                   std::to_string(static_cast<int>(Find_ValueOf(field, page))) + "\n";
+    }
+    ExpectAsKept("looks/find_fields.txt", all);
+}
+
+TEST_F(Finding, AnyDateIsThatOfAnyFact) {
+    const RecordNo born = Person(u"A", SexMale, u"1850"), sailed = Person(u"B"), wed = Person(u"C"),
+                   again = Person(u"D"), none = Person(u"E", SexMale, u"1900");
+    Ind_SetFactDate(*file, sailed, Fact(u"Voyage", FactDate), Date(u"1850"));
+    Mrg_SetFactDate(*file, Family(wed, 0), MRG_DATE_0, Date(u"1850"));
+    Ind_SetFactDate(*file, again, IND_DATE_0, Date(u"1800"));
+    Ind_SetFactDate(*file, again, IND_DATE_0, Date(u"1850"), 1);
+    EXPECT_EQ(Find(SRCH_DATES_ALL, u"1850"), (People{born, sailed, wed, again}));
+    EXPECT_EQ(Find(SRCH_DATES_ALL, u"> 1899"), People{none});
 }
 
 }  // namespace

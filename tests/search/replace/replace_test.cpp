@@ -63,6 +63,7 @@ struct Replacing : SearchTest {
         });
         finished = run.Walk([&] { Replace_SearchFile(run); });
         refused = !run.refused().empty();
+        found = run.found();
         Cache_SetHold(*file, false);
         EXPECT_TRUE(answers.empty());
         return run.count();
@@ -76,7 +77,7 @@ struct Replacing : SearchTest {
 
     ReplaceRequest request;
     std::vector<std::u16string> told;
-    bool finished = false, refused = false;
+    bool finished = false, refused = false, found = false;
 };
 
 TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
@@ -94,6 +95,8 @@ TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
     Cite_Add(*file, IndRef(n), IND_DEATH_CAUSE, {source, u"Smith", u"Smith", u"Smith"});
     Note_Set(*file, IndRef(n), u"Smith" + std::u16string(40000, u'x') + u"smith");
     Style_SetString(*file, style, Opt::Title, u"Smith");
+    Style_SetString(*file, Style_GetPermanent(*file, PermFamilyGroupSheet), Opt::UserCity, u"Smith");
+    Journal_SetToDoText(*file, Journal(*file).Add(TodoOwn), u"Smith");
 
     const auto all = [&] {
         const Citation citation = Cite_Read(*file, IndRef(n), IND_DEATH_CAUSE).at(0);
@@ -141,8 +144,18 @@ Source: Smith
 Source: Smith
 Source: Smith
 Book: Smith
-Title of a chart or report)");
-    EXPECT_EQ(Run(u"smith", u"Smithson"), 24);
+Research Journal
+Title of a chart or report
+Your own name and address)");
+    for (int last = 1; last <= 26; ++last) {  // wherever the user closes it, nothing more is asked
+        int asked = 0;
+        ReplaceRun closed(*file, request, FindNext, [&](const ReplaceFound&) {
+            return ++asked == last ? ReplaceAction::Close : FindNext;
+        });
+        EXPECT_FALSE(closed.Walk([&] { Replace_SearchFile(closed); }));
+        EXPECT_EQ(asked, last);
+    }
+    EXPECT_EQ(Run(u"smith", u"Smithson"), 26);
     EXPECT_EQ(all(), std::set<std::string>{"Smithson"});
     EXPECT_EQ(Note_Get(*file, IndRef(n)).size(), 40016u);
     EXPECT_EQ(told.size(), 1u);  // about names
@@ -177,6 +190,15 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
     EXPECT_TRUE(refused);
     EXPECT_EQ(Name(n), "Ann Berg");
+}
+
+TEST_F(Replacing, GoesOnBehindWhatWasReplaced) {
+    const RecordNo n = Person(u"Ann Ann");
+    EXPECT_EQ(Run(u"Ann", u"Annabel", {Answer(Replace), Answer(Replace)}), 2);
+    EXPECT_TRUE(found);
+    EXPECT_EQ(Name(n), "Annabel Annabel");
+    EXPECT_EQ(Run(u"Otto", u"Ann"), 0);
+    EXPECT_FALSE(found);
 }
 
 TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {

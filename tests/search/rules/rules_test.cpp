@@ -1,6 +1,7 @@
 #include "search/rules/error_scan.h"
 #include "search/rules/title_rules.h"
 #include "search/search_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -293,6 +294,50 @@ TEST_F(DataErrors, RulesOfAFamilyKnowTheParentsSexAndTheChildBefore) {
         found.push_back(result.outcome);
     EXPECT_EQ(found, (std::vector<int>{RuleBornBeforeMarriage, RuleChildrenOutOfOrder}));
     EXPECT_NE(DataRule_ErrorText(RuleFatherTooOld, *file, 0, father).find(u"Ole Berg"), std::u16string::npos);
+}
+
+// What each rule finds in names as people write them, and what it would make of them.
+TEST_F(DataErrors, EveryRuleForManyNames) {
+    const std::pair<const char16_t*, const char16_t*> names[] = {
+        {u"John  Paul", u"Smith "},
+        {u"John-", u"-Smith"},
+        {u"Mary -Ann", u"Smith - Jones"},
+        {u"Jo_hn", u"Smith_Jones"},
+        {u"J*hn", u"Sm**th"},
+        {u"*", u"*"},
+        {u"J.P. John.", u"St.John"},
+        {u"John,", u"Smith,"},
+        {u"J0hn!", u"Sm1th#"},
+        {u"John (Jack)", u"Smith [Smyth]"},
+        {u"John \"Jack\"", u"Smith (twin"},
+        {u"John?", u"?????"},
+        {u"", u""},
+        {u"JOHN paul", u"SMITH"},
+        {u"john", u"van der BERG"},
+        {u"John", u"mcDonald"},
+        {u"Dr. John", u"Smith Jr."},
+        {u"John, Ph.D.", u"Smith III"},
+        {u"Rev. John Esq.", u"Smith"},
+        {u"John Jr.", u"Smith Sr."},
+        {u"Infant", u"Unknown"},
+        {u"Mrs. Ann", u"Smith, widow"},
+    };
+    const DataRules rules(*file);
+    std::string all;
+    for (const auto& [given, surname] : names) {
+        all += "== " + ToUtf8(std::u16string(given) + u" | " + surname) + "\n";
+        for (int code = RuleSurnameBlanks; code <= RuleTitlePlaces; ++code)
+            for (const NameRuleMode mode :
+                 {NameRuleMode::Check, NameRuleMode::CorrectOrGiveUp, NameRuleMode::Correct})
+                for (const DataRuleResult& found :
+                     DataRule_CheckName(rules, {.given = given, .surname = surname}, std::array{code}, mode))
+                    all +=
+                        std::to_string(code) + "/" + std::to_string(static_cast<int>(mode)) + ": " +
+                        std::to_string(found.outcome) +
+                        (found.changed ? " " + ToUtf8(found.name.given + u" | " + found.name.surname) : "") +
+                        (found.moved_out.empty() ? "" : " out: " + ToUtf8(found.moved_out)) + "\n";
+    }
+    ExpectAsKept("looks/name_rules.txt", all);
 }
 
 }  // namespace
