@@ -3,6 +3,8 @@
 #include "books/book_test.h"
 #include "books/window/books_view.h"
 #include "driver/drive.h"
+#include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "storage/books/book_numbering.h"
 
 namespace {
@@ -69,6 +71,23 @@ TEST_F(BooksWindowTest, ItemsAreAddedOrderedAndRemoved) {
         {"click Berta\nclick Properties\nkey Ctrl+A\ntype Bertha\nanswer OK", "Anna;Bertha;Clara;Index;"},
     };
     for (const auto& each : cases) EXPECT_EQ(After(each.steps), each.expected) << each.steps;
+}
+
+TEST_F(BooksWindowTest, ThinLinesPartTheGroupsOfItems) {
+    BookList_SetCurrent(*file, book);
+    InWorkspace([&](AppState& app) {
+        const ViewPage page = BooksView_Create(BooksView, app);
+        const Window list = Dialog_Item(page.window, AvailableList);
+        std::set<int> of_items, of_lines;
+        for (int row = 0; row < ListBox_Count(list); ++row) {
+            Rect place;
+            Window_SendMessage(list, LB_GETITEMRECT, row, AsParam(&place));
+            (ListBox_GetText(list, row).empty() ? of_lines : of_items).insert(place.height());
+        }
+        ASSERT_EQ(std::pair(of_items.size(), of_lines.size()), std::pair(std::size_t{1}, std::size_t{1}));
+        EXPECT_LT(2 * *of_lines.begin(), *of_items.begin());
+        Window_Destroy(page.window);
+    });
 }
 
 TEST_F(BooksWindowTest, AnUndoneStepIsSeenInTheList) {

@@ -125,6 +125,19 @@ TEST_F(FamilyPageTest, SurnamesComeAlong) {
     EXPECT_EQ(names, "Ann Wood,Ben Wood,Carl Hill,Dora May Wood,");
 }
 
+TEST_F(FamilyPageTest, OnlyHeadingsAreBold) {
+    for (const int height : {350, 1200}) {
+        Resize(height);
+        std::string bold;
+        for (int id = 100; id < 300; ++id)
+            if (const Window control = Dialog_Item(page.window, id); control && Window_IsVisible(control)) {
+                const auto font = reinterpret_cast<Font>(Window_SendMessage(control, WM_GETFONT));
+                if (Font32_GetLogFont(font).weight > 400) bold += Shown(id) + ";";
+            }
+        EXPECT_EQ(bold, "Husband;Wife;Married;Children;") << height;
+    }
+}
+
 TEST_F(FamilyPageTest, AnotherNameIsAskedAbout) {
     Play("type Tim Wood\nkey Tab");
     const RecordNo person = State().now.family.husband;

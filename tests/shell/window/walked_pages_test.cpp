@@ -6,6 +6,7 @@
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
 #include "support/as_before.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 
 namespace {
@@ -72,6 +73,31 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
                                       << call;
         }
     }
+}
+
+// The Edit menu tells what would be taken back, and then what would come again.
+TEST_F(WalkedPages, OfferToUndoAndRedoByName) {
+    const auto offered = [&] {
+        const Menu edit = GetSubMenu(GetMenu(main.app.main_window), 1);
+        Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(edit), 1);
+        return ToUtf8(GetMenuString(edit, CommandUndo, MF_BYCOMMAND)) + "; ";
+    };
+    std::string all;
+    for (const int kind : {FamilyPage, FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage}) {
+        Main_ShowView(main, kind);
+        Run();
+        Play(kind == FamilyPage  ? "click #114\ntype Boston"
+             : kind == FactsPage ? "click #1003\ntype Boston"
+                                 : "type 12");
+        all += ToUtf8(Main_GetKindName(kind)) + ": " + offered();
+        for (int times = 0; times < 2; ++times) {
+            Main_SendCommand(main, CommandUndo);
+            Run();
+            all += offered();
+        }
+        all += "\n";
+    }
+    ExpectAsBefore("undo_by_name", all);
 }
 
 }  // namespace
