@@ -72,8 +72,9 @@ class Player final : public ScriptedUser {
     bool IsActive() const override { return active; }
     bool OnIdle() override;
     void OnBusy() override;
-    void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text) override {
-        if (active) Driver_TextDrawn(window, place, text);
+    void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text,
+                     const DrawState* state) override {
+        if (active) Driver_TextDrawn(window, place, text, state);
     }
     void OnTextGone(Window window, const QRect& area) override { Driver_TextGone(window, area); }
     void OnTextMoved(Window window, const QRect& area, int dx, int dy) override {

@@ -18,10 +18,11 @@
 #include "platform/ui/windows/window.h"
 
 class QWidget;
+struct DrawState;
 struct WindowRecord;
 
 // Texts that windows draw themselves are found like any other.
-void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text);
+void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text, const DrawState* state);
 void Driver_TextGone(Window window, const QRect& area);
 void Driver_TextMoved(Window window, const QRect& area, int dx, int dy);
 
@@ -61,6 +62,7 @@ QString Driver_SpokenName(QWidget& widget);
 struct DrawnText {
     QRectF place;
     QString text;
+    QString look = {};  // " bold #c00000", where that isn't the usual
 };
 std::vector<DrawnText> Driver_DrawnOn(Window window);
 bool Driver_IsListBox(const WindowRecord& window);  // one whose rows are texts

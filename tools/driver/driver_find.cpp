@@ -17,6 +17,7 @@
 
 #include "driver/driver.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
@@ -41,6 +42,20 @@ QString Spoken(QString text) {
     for (const QString& end : {QStringLiteral("..."), QStringLiteral("…"), QStringLiteral(":")})
         if (plain.endsWith(end) && plain.size() > end.size()) plain.chop(end.size());
     return plain;
+}
+
+QString LookOf(const DrawState& state) {
+    const LogFont& font = Font32_GetLogFont(state.font);
+    QString look;
+    if (font.weight > 500) look += " bold";
+    if (font.italic) look += " italic";
+    if (font.underline) look += " underlined";
+    if (font.strike_out) look += " struck out";
+    for (const int usual : {COLOR_WINDOWTEXT, COLOR_BTNTEXT, COLOR_HIGHLIGHTTEXT})
+        if (state.text_color == GetSysColor(usual)) return look;
+    if (state.text_color == GetSysColor(COLOR_GRAYTEXT)) return look + " grey";
+    if (state.text_color == GetSysColor(COLOR_HIGHLIGHT)) return look + " highlighted";
+    return state.text_color ? look + " " + ToQt(state.text_color).name() : look;
 }
 
 QString RowText(Window list, int row) {
@@ -181,11 +196,12 @@ std::vector<DrawnText> Driver_DrawnOn(Window window) {
     return texts == drawn.end() ? std::vector<DrawnText>() : texts->second;
 }
 
-void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text) {
+void Driver_TextDrawn(Window window, const QRectF& place, std::u16string_view text, const DrawState* state) {
     if (text.empty()) return;
     const Surface* surface = Window_Surface(window);
     const qreal scale = surface ? surface->scale() : 1;  // the place counts the screen's own pixels
-    const DrawnText now{QRectF(place.topLeft() / scale, place.size() / scale), FromText(text)};
+    const DrawnText now{QRectF(place.topLeft() / scale, place.size() / scale), FromText(text),
+                        state ? LookOf(*state) : QString()};
     std::vector<DrawnText>& texts = drawn[window];
     std::erase_if(texts, [&](const DrawnText& before) {  // drawn again
         return before.text == now.text && now.place.contains(before.place.center());

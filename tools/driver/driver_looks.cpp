@@ -7,6 +7,7 @@
 #include <QDir>
 #include <QGroupBox>
 #include <QMenu>
+#include <QPixmap>
 #include <QProcess>
 #include <QPushButton>
 #include <QRadioButton>
@@ -16,19 +17,21 @@
 #include "driver/driver.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/tooltip.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
 
 namespace {
 
 constexpr std::size_t kMostEntries = 100;  // letters that the entries of a combo box may take together
-constexpr int kMostRows = 20;              // of a list
+constexpr int kMostRows = 25;              // of a list
+constexpr int kMostOfTip = 20;             // letters: which one it is
 
 std::string Indent(int depth) { return std::string(2 * static_cast<std::size_t>(depth), ' '); }
 
 // One line, with the user's own folder as "~".
 std::string Line(QString text) {
-    text.replace(QDir::homePath(), "~");
+    text.replace(QDir::homePath(), "~").replace('\t', " | ").replace("<VKWBmp", "<");
     return text.remove('\r').replace('\n', " / ").toStdString();
 }
 
@@ -68,12 +71,24 @@ std::string Face(const WindowRecord& control) {
 
 using Drawn = std::vector<DrawnText>;
 
+double Left(const DrawnText& text) { return text.place.x(); }
+
 // What stands side by side reads as one line.
 std::string Joined(Drawn line) {
-    std::ranges::stable_sort(line, {}, [](const DrawnText& text) { return text.place.x(); });
+    std::ranges::stable_sort(line, {}, Left);
     std::string all;
-    for (const DrawnText& text : line) all += (all.empty() ? "" : " | ") + Line(text.text);
+    for (const DrawnText& text : line)
+        all += (all.empty() ? "" : " | ") + Line(text.text) +
+               (text.look.isEmpty() ? "" : " (" + text.look.trimmed().toStdString() + ")");
     return all;
+}
+
+// Where the columns of a list begin: those of its fullest row.
+void WriteColumns(std::ostream& out, Drawn row) {
+    std::ranges::sort(row, {}, Left);
+    out << "columns  @";
+    for (const DrawnText& text : row) out << (&text == &row.front() ? "" : ",") << qRound(Left(text));
+    out << '\n';
 }
 
 void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std::string& indent) {
@@ -94,7 +109,8 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
 void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
     const int count = ListBox_Count(list.handle);
     const std::vector<int> selected = ListBox_SelectedRows(list.handle);
-    for (int row = 0; row < std::min(count, kMostRows); ++row) {
+    Drawn fullest;
+    for (int row = 0; row < std::min(count, 20 * kMostRows); ++row) {
         Rect at;
         Window_SendMessage(list.handle, LB_GETITEMRECT, row, AsParam(&at));
         Drawn line;
@@ -102,12 +118,15 @@ void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, 
             return QRect(at.left, at.top, at.width(), at.height()).contains(text.place.center().toPoint());
         });
         if (line.empty() && !Driver_IsListBox(list)) continue;  // out of sight
+        if (line.size() > fullest.size()) fullest = line;
+        if (row >= kMostRows) continue;  // it may be all that is in sight: the columns are told
         out << indent << (std::ranges::count(selected, row) ? "> " : "- ")
             << (line.empty() ? Line(QString::fromStdU16String(ListBox_GetText(list.handle, row)))
                              : Joined(line))
             << '\n';
     }
     if (count > kMostRows) out << indent << "... " << count << " rows\n";
+    if (fullest.size() > 1) WriteColumns(out << indent, fullest);
 }
 
 bool HasFocus(const WindowRecord& window) {
@@ -145,6 +164,8 @@ void WriteWindow(std::ostream& out, const WindowRecord& window, int depth) {
         out << Indent(depth);
         if (window.isChild() && window.id > 0) out << '#' << window.id << ' ';
         out << face << (is_list ? "list" : "") << Marks(window);
+        const QString tip = QString::fromStdU16String(Tooltip_GetText(window.handle));
+        if (!tip.isEmpty() && window.widget->isEnabled()) out << "  tip " << Line(tip.left(kMostOfTip));
         const Rect& at = window.place;
         if (window.isChild())
             out << "  @" << at.left << ',' << at.top << ' ' << at.width() << 'x' << at.height();
@@ -162,6 +183,7 @@ std::string ActiveWindow() {
     std::ostringstream out;
     QWidget* const top = Driver_ActiveTop();
     if (!top) throw NotYet{"a window"};
+    top->grab();  // a list that was filled or scrolled a moment ago isn't painted yet
     const WindowRecord* const record = Widget_Record(top);
     if (record && !record->native_input) {
         WriteWindow(out, *record, 0);

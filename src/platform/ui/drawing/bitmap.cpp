@@ -11,10 +11,12 @@
 #include "platform/base/resources/resource_file.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/painting.h"
+#include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/windows/application.h"
 
 // Either pixels, or a drawing whose "currentColor" is the desktop's colour of button texts.
 struct Bitmap {
+    std::string name;  // none: drawn by the program
     Size size;
     QImage pixels;  // more of them than `size` says on a finer screen
     QByteArray drawing;
@@ -80,6 +82,7 @@ BitmapRef Bitmap_Load(std::string_view name) {
     Ui_Initialize();
     const QString path = QString::fromStdString(Resource_Folder() + "bitmaps/" + std::string(name));
     auto bitmap = std::make_shared<Bitmap>();
+    bitmap->name = name;
     if (QFile file(path + ".svg"); !name.empty() && file.open(QIODevice::ReadOnly)) {
         bitmap->drawing = file.readAll();
         const QSize size = QSvgRenderer(bitmap->drawing).defaultSize();
@@ -130,6 +133,7 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
                       BitmapState state) {
     if (device->calls) {
         const auto kept = std::make_shared<Bitmap>();  // the caller may draw on its own again
+        kept->name = bitmap.name;
         kept->size = bitmap.size;
         kept->pixels = bitmap.pixels;
         kept->drawing = bitmap.drawing;
@@ -145,6 +149,11 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
     QPainter* painter = device->Paint(target);
     if (!painter || target.isEmpty()) return;
     const bool whole = part == Rect{0, 0, bitmap.size.cx, bitmap.size.cy};
+    if (device->window && !bitmap.name.empty()) {
+        const QString cell = whole ? QString() : QStringLiteral(" %1").arg(part.left / part.width() + 1);
+        const QString text = "<" + QString::fromStdString(bitmap.name) + cell + ">";
+        Ui_ScriptedUser().OnTextDrawn(device->window, target, text.toStdU16String(), nullptr);
+    }
     if (device->vector() && whole && state == BitmapNormal && !bitmap.drawing.isEmpty())
         return bitmap.Renderer(0).render(painter, target);
     // A drawing is made in the size it is shown in.

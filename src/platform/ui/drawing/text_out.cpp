@@ -153,7 +153,7 @@ void Write(Device device, int x, int y, int options, const Rect* rect, std::u16s
         bounds = QRectF(start, QSizeF())
                      .adjusted(-length - height, -length - height, length + height, length + height);
 
-    if (device->window) Ui_ScriptedUser().OnTextDrawn(device->window, cell, text);
+    if (device->window) Ui_ScriptedUser().OnTextDrawn(device->window, cell, text, &device->state);
 
     const bool clips = (options & ETO_CLIPPED) && rect && (angle != 0 || !limits.contains(cell));
     if (device->state.back_mode == OPAQUE && !(options & ETO_OPAQUE) && angle == 0)

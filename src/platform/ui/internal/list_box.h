@@ -17,6 +17,7 @@ class ListView : public QListView {
     std::vector<int> tab_stops;        // pixels
     const KeyedRows* keyed = nullptr;  // where the model holds only the rows that show
 
+    Window handle() const { return record_.handle; }
     bool selectsMany() const { return selectionMode() != SingleSelection; }
     int PageStep() const;     // rows
     void MoveFocus(int row);  // selects nothing

@@ -7,6 +7,8 @@
 
 #include "platform/ui/windows/window.h"
 
+struct DrawState;
+
 class ScriptedUser {
   public:
     virtual ~ScriptedUser() = default;
@@ -14,8 +16,9 @@ class ScriptedUser {
     virtual bool OnIdle() { return false; }          // nothing is left to do: false when he has no next step
     virtual void OnBusy() {}                         // a long job runs: he may press Stop
 
-    // Texts that windows draw themselves, so that he can read and click them like any other.
-    virtual void OnTextDrawn(Window, const QRectF& /*place*/, std::u16string_view) {}
+    // Texts that windows draw themselves, so that he can read and click them like any other, with their colour
+    // and font unless these are the control's own. A picture counts as the text "<its name>".
+    virtual void OnTextDrawn(Window, const QRectF& /*place*/, std::u16string_view, const DrawState*) {}
     virtual void OnTextGone(Window, const QRect& /*area*/) {}
     virtual void OnTextMoved(Window, const QRect& /*area*/, int /*dx*/, int /*dy*/) {}
 };

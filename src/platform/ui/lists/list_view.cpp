@@ -34,6 +34,7 @@ class ColumnsDelegate : public QStyledItemDelegate {
                                row.state & QStyle::State_Enabled,
                                last ? row.fontMetrics.elidedText(part, Qt::ElideRight, place.width()) : part,
                                role);
+            Ui_ScriptedUser().OnTextDrawn(view_.handle(), place, part.toStdU16String(), nullptr);
             const int end = place.left() + row.fontMetrics.horizontalAdvance(part) - row.rect.left();
             place.setLeft(row.rect.left() + NextStop(end, row.fontMetrics));
         }
