@@ -1,5 +1,6 @@
 // The scrapbook on the screen, as its user meets it: what keys, clicks, menus and drops do.
 
+#include "boxes/boxes_startup.h"
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "pictures/objects/object_clipboard.h"
@@ -8,10 +9,12 @@
 #include "platform/ui/windows/input.h"
 #include "scrapbook/page/scrapbook_state.h"
 #include "scrapbook/scrapbook_startup.h"
+#include "search/include/people_choice.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/box_view.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/fastfields/completion_edit.h"
+#include "viewkit/view/view_services.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
@@ -19,7 +22,7 @@ namespace {
 class ScrapbookPage : public PictureTest {
   protected:
     ScrapbookPage() {
-        Viewkit_Startup(), Scrapbook_Startup();
+        Viewkit_Startup(), Boxes_Startup(), Scrapbook_Startup();
         ViewControls_Register(), FastField_RegisterClasses();
         MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
             told.push_back(ToUtf8(text));
@@ -177,6 +180,50 @@ TEST_F(ScrapbookPage, ShowsThePersonOrTheMarriageThatIsWanted) {
     EXPECT_EQ(Shown(), "[free]");
     Window_SendMessage(page.window, VIEW_GO_TO_WIFE, 0, marriage);
     EXPECT_EQ(main.owner.individual, anna);
+}
+
+TEST_F(ScrapbookPage, PrintsNoSheetForAnEmptyOneAndSaysSo) {
+    const std::string pdf = File_TempFile("scrapbooks.pdf"), info = File_TempFile("pages.txt");
+    const RecordNo otto = Rec_NewInd(*file, SexMale);
+    AddCaptions({u"Mill"});
+    Style_SetValue(*file, Style_GetPermanent(*file, View_StyleIndexOfType(ScrapbookTable)), Opt::Field | 1,
+                   ATTCH_CAPTION);
+    Open();
+    const struct {
+        std::vector<RecordNo> people;
+        std::vector<std::string> told;
+    } cases[] = {{{otto, anna}, {"Some scrapbooks are empty, and were not printed."}}, {{anna}, {}}};
+    for (const auto& c : cases) {
+        told.clear();
+        View_Services().choose_batch = [&](ViewState&) {
+            Group_SetMembers(*main.owner.file, GroupCommon, c.people);
+            return true;
+        };
+        Drive_Play("click #1\nfile " + pdf);
+        Do(CommandBatchPrint);
+        Drive_Finish();
+        EXPECT_EQ(told, c.told);
+        ASSERT_EQ(std::system(("pdfinfo " + pdf + " > " + info).c_str()), 0);
+        EXPECT_NE(File_ReadAll(info).value_or("").find("Pages:           1\n"), std::string::npos);
+        File_Delete(pdf);
+    }
+    View_Services().choose_batch = {};
+    File_Delete(info);
+}
+
+TEST_F(ScrapbookPage, OnPaperAnEmptyOneTellsWhereToAddPictures) {
+    const RecordNo otto = Rec_NewInd(*file, SexMale);
+    AddCaptions({u"Mill"});
+    Open();
+    const std::unique_ptr<ViewState> printed = ViewKind_Register(ScrapbookTable, main.owner, false);
+    ViewKind_Create(*printed);
+    for (const RecordNo person : {otto, anna, otto}) {
+        Main_SetCurrent(main.owner, person, 0);
+        Window_SendMessage(printed->window, VIEW_CURRENT_CHANGED);
+        EXPECT_EQ(printed->empty, person == otto);
+        EXPECT_EQ(printed->bare_text != 0, person == otto);
+    }
+    Window_Destroy(printed->window);
 }
 
 TEST_F(ScrapbookPage, NothingChangesInAFileFromADisc) {
