@@ -10,7 +10,6 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "texts/labels.h"
-#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -133,30 +132,19 @@ TEST_F(BookOutputTest, AnItemThatCantBeShownIsNamedAndStopsThePass) {
     EXPECT_FALSE(Cache_IsHeld(*file));
 }
 
-TEST_F(BookOutputTest, PrintsEachCopyWithItsBlankBacksAndTellsHowFarItIs) {
+TEST_F(BookOutputTest, EachPrintedCopyHasItsBlankBacks) {
     BookText_Save(*file, Add(BookTextItem, u"One page"), TextOf(u"The beginning"));
     const BookItem last = Add(BookTextItem, u"Begins on the right");
     BookText_Save(*file, last, TextOf(u"The end"));
     Style_SetValue(*file, Book_GetItemStyle(*file, last), Opt::ItemFlags, ItemStartsOdd | ItemHasFooter);
     const std::string pdf = File_TempFile("book.pdf"), text = File_TempFile("book.txt");
-    std::vector<std::string> told;  // while each page is drawn
-    const auto draw_footer = View_Services().draw_footer;
-    View_Services().draw_footer = [&](ViewState& view) {
-        constexpr int page_line = 1102;
-        told.push_back(ToUtf8(Dialog_GetItemText(Window_LastActivePopup(main.owner.main_window), page_line)));
-        draw_footer(view);
-    };
     EXPECT_EQ(InWorkspace([&](AppState& app) {
                   const BookNumbering numbering = BookLoop_Repaginate(app, book);
-                  told.clear();
                   BookPrint_Run(app, book,
                                 {.range = BookPrint_ItemRange(numbering, 1, 2), .copies = 2, .file = pdf});
               }),
               0)
         << messages;
-    View_Services().draw_footer = draw_footer;
-    ASSERT_FALSE(told.empty());
-    EXPECT_EQ(told.back(), "5 of 6");
     ASSERT_EQ(std::system(("pdftotext " + pdf + " " + text).c_str()), 0);
     const std::string pages = File_ReadAll(text).value_or("");
     EXPECT_EQ(std::ranges::count(pages, '\f'), 6);

@@ -15,7 +15,9 @@
 #include "exchange/gedcom/import/import_append.h"
 #include "exchange/gedcom/import/import_dialog.h"
 #include "exchange/gedcom/submitter.h"
+#include "pictures/store/object_change.h"
 #include "platform/base/resources/texts.h"
+#include "scrapbook/scrapbook_list.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/views/option_controls.h"
 #include "shell/whole_program.h"
@@ -26,12 +28,13 @@
 
 namespace {
 
-constexpr int kPreferences[] = {CommandLabelPrefs,      CommandDatePrefs,      CommandTitlePrefs,
-                                CommandRefNumberPrefs,  CommandFactsPagePrefs, CommandErrorCheckPrefs,
-                                CommandSpellingPrefs,   CommandFastfieldPrefs, CommandPicturePrefs,
-                                CommandNameSearchPrefs, CommandHelpToolPrefs};
-constexpr int kOfViews[] = {CommandPageSetup, CommandItems,        CommandTitle,     CommandGenerations,
-                            CommandOptions,   CommandFormat,       CommandBoxStyles, CommandTextStyles,
+constexpr int kPreferences[] = {CommandStartupPrefs,    CommandLabelPrefs,      CommandDatePrefs,
+                                CommandTitlePrefs,      CommandRefNumberPrefs,  CommandFactsPagePrefs,
+                                CommandErrorCheckPrefs, CommandSpellingPrefs,   CommandFastfieldPrefs,
+                                CommandPicturePrefs,    CommandNameSearchPrefs, CommandHelpToolPrefs};
+constexpr int kOfViews[] = {CommandPageSetup, CommandPeopleToInclude, CommandItems,
+                            CommandTitle,     CommandGenerations,     CommandOptions,
+                            CommandFormat,    CommandBoxStyles,       CommandTextStyles,
                             CommandSort,      CommandMaximumWidths};
 
 // No options: whose boxes the other controls are about, and what only some printers can do.
@@ -110,7 +113,7 @@ class OptionDialogs : public WholeProgram {
         int kept = 0;
         std::string messages;
         std::map<int, std::string> cancelled;
-        for (int round = 0; round < 20 && kept < 2; ++round) {
+        for (int round = 0; round < 10 * rounds && kept < rounds; ++round) {
             Open(open, IDOK);
             EXPECT_EQ(Lost(cancelled, found), "") << title << " kept what was cancelled (" << where << ")";
             const std::map<int, std::string> chosen = left;
@@ -122,7 +125,7 @@ class OptionDialogs : public WholeProgram {
             ++kept;
             EXPECT_EQ(Lost(chosen, found, anew), "") << title << " (" << where << ")";
         }
-        EXPECT_EQ(kept, 2) << title << " (" << where << ")\n" << messages;
+        EXPECT_EQ(kept, rounds) << title << " (" << where << ")\n" << messages;
     }
     void Try(int command) {
         if (Main_IsCommandEnabled(main, command))
@@ -131,6 +134,7 @@ class OptionDialogs : public WholeProgram {
     }
 
     std::mt19937 random{1};
+    int rounds = 2;
     int leaves_by = IDCANCEL;
     std::string title;
     std::map<int, std::string> found, left;  // by the control's id, when the dialog opened and when it closed
@@ -235,6 +239,11 @@ TEST_F(ChoicesForAJob, AreThereTheNextTimeAndInTheReopenedFile) {
         {"import", append},
         {"index", [&] { Main_SendCommand(main, CommandIndex), Run(); }, {}, index_options},
         {"errors to find", [&] { Main_SendCommand(main, CommandFindErrors), Run(); }},
+        {"slide show",
+         [&] {
+             Main_SendCommand(main, CommandSlideShow), Run();
+             Main_ShowView(main, FamilyPage);
+         }},
         {"book", [&] { BookPropsDlg_Run(main.app.main_window, *main.app.file, book()); }},
         {"header and footer", [&] { BookHeaderDlg_Run(main.app.main_window, *main.app.file, book()); }},
         {"item of a book",
@@ -247,9 +256,12 @@ TEST_F(ChoicesForAJob, AreThereTheNextTimeAndInTheReopenedFile) {
         const UndoAction action(*main.app.file, 0);
         BookList_SetCurrent(*main.app.file, BookList_NewBook(*main.app.file, u"Book 1", u"Ann 1"));
         BookList_Add(*main.app.file, book(), BookMaxItems, {BookPlaceholder, u"Map 1"}, {});
+        Scrap_InsertAt(*main.app.file, IndRef(main.app.individual), 0,
+                       {Obj_NewCaptionedAttch(*main.app.file, u"Mill")});
         for (const StyleKey key : {GedKeyStake, GedKeyUnit, GedKeyComment1, GedKeyComment2})
             Style_SetString(*main.app.file, Style_GetPermanent(*main.app.file, PermGedcomExport), key, u"1");
     }
+    rounds = 12;  // some choices are grey beside most others
     for (const Job& job : jobs) Try(Opening(job), job.name, job.anew);
     std::vector<std::map<int, std::string>> kept;  // some have choices in common
     for (const Job& job : jobs) {
@@ -265,6 +277,18 @@ TEST_F(ChoicesForAJob, AreThereTheNextTimeAndInTheReopenedFile) {
         Open(Opening(jobs[i]), IDCANCEL);
         EXPECT_EQ(found, kept[i]) << jobs[i].name;
     }
+
+    // What is proposed for other programs doesn't replace the destination of last time.
+    const std::string proposed = "Any program";
+    std::string before;
+    for (int round = 0; round < 100 && (before == proposed || left[destination] != proposed); ++round) {
+        Open(Opening(jobs[1]), IDCANCEL);
+        before = found[destination];
+        Open(Opening(jobs[0]), IDOK);
+    }
+    Open(Opening(jobs[1]), IDCANCEL);
+    EXPECT_NE(before, proposed);
+    EXPECT_EQ(found[destination], before);
     File_Delete(ged);
 }
 
