@@ -28,10 +28,10 @@
 
 namespace {
 
-constexpr int kPreferences[] = {CommandStartupPrefs,    CommandLabelPrefs,      CommandDatePrefs,
-                                CommandTitlePrefs,      CommandRefNumberPrefs,  CommandFactsPagePrefs,
-                                CommandErrorCheckPrefs, CommandSpellingPrefs,   CommandFastfieldPrefs,
-                                CommandPicturePrefs,    CommandNameSearchPrefs, CommandHelpToolPrefs};
+constexpr int kPreferences[] = {CommandLabelPrefs,      CommandDatePrefs,      CommandTitlePrefs,
+                                CommandRefNumberPrefs,  CommandFactsPagePrefs, CommandErrorCheckPrefs,
+                                CommandSpellingPrefs,   CommandFastfieldPrefs, CommandPicturePrefs,
+                                CommandNameSearchPrefs, CommandHelpToolPrefs};
 constexpr int kOfViews[] = {CommandPageSetup, CommandPeopleToInclude, CommandItems,
                             CommandTitle,     CommandGenerations,     CommandOptions,
                             CommandFormat,    CommandBoxStyles,       CommandTextStyles,
@@ -119,10 +119,11 @@ class OptionDialogs : public WholeProgram {
             const std::map<int, std::string> chosen = left;
             const std::string message = told;
             Open(open, IDCANCEL);
-            cancelled = found;
+            cancelled.clear();
             messages += message;
             if (!message.empty()) continue;  // the user knows that something else was stored
             ++kept;
+            cancelled = found;
             EXPECT_EQ(Lost(chosen, found, anew), "") << title << " (" << where << ")";
         }
         EXPECT_EQ(kept, rounds) << title << " (" << where << ")\n" << messages;
@@ -166,6 +167,8 @@ class OwnStyle {
 };
 
 TEST_F(OptionDialogs, KeepWhatWasChosen) {
+    constexpr int memory = 6902;  // kept in whole pages
+    Try([&] { Main_SendCommand(main, CommandStartupPrefs); }, "startup", {memory});
     for (const int command : kPreferences) Try(command);
     for (int kind = AncestorTree; kind <= MapView; ++kind) {
         for (const int command : kOfViews) {
