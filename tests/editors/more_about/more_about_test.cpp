@@ -212,4 +212,18 @@ TEST_F(MoreAboutTest, NothingIsStoredForSomebodyWhoWasDeletedMeanwhile) {
     EXPECT_EQ(Note_Get(*app.file, IndRef(mary)), u"");
 }
 
+TEST_F(MoreAboutTest, TextsGrowWithTheWindow) {
+    for (const int kind : {AddressPage, MedicalPage, LineagePage, NotesPage}) {
+        Show(kind);
+        const auto height_in = [&](int width, int height) {
+            Window_Resize(app.main_window, width, height);
+            Window_SendMessage(app.view, VIEW_RELAYOUT);
+            const auto font = reinterpret_cast<Font>(Window_SendMessage(Focus_Get(), WM_GETFONT));
+            return std::abs(Font32_GetLogFont(font).height);
+        };
+        const int small = height_in(600, 350);
+        EXPECT_GT(height_in(1500, 1000), small) << kind;
+    }
+}
+
 }  // namespace

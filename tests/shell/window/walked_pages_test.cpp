@@ -53,7 +53,7 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
         const char* steps;
     } places[] = {
         {FamilyPage, "click #114\ntype Boston\nkey Left 2"},
-        {FamilyPage, "click #180\ntype Ann"},
+        {FamilyPage, "click #180\ntype Ann\nkey Tab\nkey Shift+Tab\nkey End"},
         {FactsPage, "click #1003\ntype Boston\nkey Left 2"},
         {AddressPage, "key Tab 2\ntype Boston\nkey Left 2"},
         {MedicalPage, "key Tab\ntype 12\nkey Left"},
@@ -66,11 +66,13 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
         Main_ShowView(main, each.kind);
         Run();
         Play(each.steps);
-        const std::string place = Place();
-        for (const char* call : {"program away\nprogram back", "menu View > Index of People\nkey Esc"}) {
+        const std::string place = Place() + Told();
+        for (const char* call : {"program away\nprogram back", "menu View > Index of People\nkey Esc",
+                                 "key F10\nkey Down\nkey Esc 2"}) {
             Play(call);
-            EXPECT_EQ(Place(), place) << ToUtf8(Main_GetKindName(each.kind)) << ": " << each.steps << "\n"
-                                      << call;
+            EXPECT_EQ(Place() + Told(), place)
+                << ToUtf8(Main_GetKindName(each.kind)) << ": " << each.steps << "\n"
+                << call;
         }
     }
 }
