@@ -32,10 +32,10 @@ constexpr int kPreferences[] = {CommandLabelPrefs,      CommandDatePrefs,      C
                                 CommandRefNumberPrefs,  CommandFactsPagePrefs, CommandErrorCheckPrefs,
                                 CommandSpellingPrefs,   CommandFastfieldPrefs, CommandPicturePrefs,
                                 CommandNameSearchPrefs, CommandHelpToolPrefs};
-constexpr int kOfViews[] = {CommandPageSetup, CommandPeopleToInclude, CommandItems,
-                            CommandTitle,     CommandGenerations,     CommandOptions,
-                            CommandFormat,    CommandBoxStyles,       CommandTextStyles,
-                            CommandSort,      CommandMaximumWidths};
+constexpr int kOfViews[] = {CommandPageSetup,  CommandZoom,   CommandPeopleToInclude,
+                            CommandItems,      CommandTitle,  CommandGenerations,
+                            CommandOptions,    CommandFormat, CommandBoxStyles,
+                            CommandTextStyles, CommandSort,   CommandMaximumWidths};
 
 // No options: whose boxes the other controls are about, and what only some printers can do.
 constexpr int kWhoseBoxes = 1020, kEndlessPaper = 103;
