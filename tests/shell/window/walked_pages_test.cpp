@@ -77,6 +77,11 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
     }
 }
 
+TEST_F(WalkedPages, KeepWhatIsSelectedWhileTheUserIsInAnotherProgram) {
+    Play("click #112\ntype 1849\nkey Tab\nkey Shift+Tab\nprogram away\nprogram back\ntype 1851");
+    EXPECT_EQ(Window_GetText(Focus_Get()), u"1851");
+}
+
 // The Edit menu tells what would be taken back, and then what would come again.
 TEST_F(WalkedPages, OfferToUndoAndRedoByName) {
     const auto offered = [&] {

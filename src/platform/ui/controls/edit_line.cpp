@@ -31,7 +31,10 @@ class LineWidget : public QLineEdit {
 
     void PasteFrom(QClipboard::Mode mode) { insert(OneLine(QApplication::clipboard()->text(mode))); }
     void ShowCaret(bool on) {
-        QFocusEvent event(on ? QEvent::FocusIn : QEvent::FocusOut, Qt::OtherFocusReason);
+        // Whoever comes back from another program types over what he had selected.
+        const bool program_left = !on && !Window_Active();
+        QFocusEvent event(on ? QEvent::FocusIn : QEvent::FocusOut,
+                          program_left ? Qt::ActiveWindowFocusReason : Qt::OtherFocusReason);
         on ? QLineEdit::focusInEvent(&event) : QLineEdit::focusOutEvent(&event);
     }
 
