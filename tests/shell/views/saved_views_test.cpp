@@ -141,7 +141,7 @@ TEST_F(SavedViews, AskAboutChangesWhenTheUserLeaves) {
         SetZoom(75);
         answer = c.answer;
         EXPECT_EQ(Main_ShowView(*main, FamilyPage), c.leaves);
-        EXPECT_EQ(asked.size(), 1u);
+        EXPECT_EQ(asked, std::vector<std::string>{"You changed \"Møller\". Save the changes?"});
         EXPECT_EQ(Kept(), own + " Møller:" + c.kept + ":1");
         if (!c.leaves) {
             EXPECT_EQ(Shown(), "53 Møller of 1");
