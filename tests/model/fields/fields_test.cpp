@@ -3,6 +3,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
+#include "model/fields/field_text.h"
 #include "model/fields/field_values.h"
 #include "model/model_test.h"
 #include "storage/file/preferences.h"
@@ -151,6 +152,17 @@ TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {
     EXPECT_EQ(Field_FactCount(*file, {n}, IND_DATE_1), 0);
     EXPECT_EQ(Field_FactCount(*file, {n}, IND_SEX), 1);
     EXPECT_EQ(Field_FactCount(*file, {n}, MRG_DATE_0), 1);
+}
+
+TEST_F(FieldsTest, ATypedSexBecomesItsLetter) {
+    const RecordNo n = Rec_NewInd(*file, SexUnknown);
+    for (const auto& [typed, sex, shown] :
+         {std::tuple(u"female", SexFemale, "F"), {u"m", SexMale, "M"}, {u"?", SexUnknown, "?"}}) {
+        std::u16string text = typed;
+        EXPECT_TRUE(Rec_SetFieldText(*file, IndRef(n), IND_SEX, 0, text, nullptr));
+        EXPECT_EQ(ToUtf8(text), shown);
+        EXPECT_EQ(Ind_GetSex(*file, n), sex);
+    }
 }
 
 }  // namespace

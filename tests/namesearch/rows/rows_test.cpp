@@ -89,6 +89,10 @@ TEST_F(ResultRows, ALargeGroupShowsTenAndKeepsWhatWasOpened) {
     const NsModel again(*file, found, {}, model.SaveExpanded());
     EXPECT_EQ(Shown(again), Shown(model));
     EXPECT_EQ(again.Locate(*model.Describe(model.LineTotal() - 1)), last);
+
+    model.Collapse(First(model, NsRowKind::Group));
+    EXPECT_EQ(Shown(NsModel(*file, found, {}, model.SaveExpanded())), Shown(model));
+    EXPECT_LT(model.LineTotal(), last);
 }
 
 TEST_F(ResultRows, ACoupleIsDoneWhenBothAre) {
