@@ -43,7 +43,7 @@ TEST(Rtf, EverythingComesBackAndIsAscii) {
     const std::string rtf = Rtf_Text(doc, RtfPaper{20400, 26400, 1200, 1200, 1200, 1200});
     EXPECT_TRUE(std::ranges::all_of(rtf, [](unsigned char c) { return c < 0x7F; }));
     EXPECT_NE(rtf.find("\\vkwindhi1\\vkwindlo7232"), rtf.npos);
-    EXPECT_NE(rtf.find("\\u-10179?\\u-8704?"), rtf.npos);
+    EXPECT_NE(rtf.find("\\u-10179?\\u-8704?\\tab 1\\line 2"), rtf.npos);
     const RichTextDoc read = Rtf_Read(rtf);
     ASSERT_EQ(read.paragraphs.size(), doc.paragraphs.size());
     for (std::size_t i = 0; i < doc.paragraphs.size(); ++i) {

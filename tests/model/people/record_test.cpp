@@ -216,11 +216,13 @@ TEST_F(RecordTest, DeletionLeavesNothingBehind) {
         EXPECT_EQ(Rec_GetScrapbookCount(*file, owner), 3);
     }
     DBPrefsSetCurrentMrg(*file, marriage);
+    DBPrefsSetCurrentInd(*file, person);
     Mrg_Delete(*file, marriage);
     Ind_Delete(*file, person);
     EXPECT_EQ(Aux_GetInUse(*file), in_use);
     EXPECT_EQ(Ind_GetCount(*file), count);
     EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 0u);
+    EXPECT_NE(DBPrefsGetCurrentInd(*file), person);
 }
 
 TEST_F(RecordTest, DetachedPicturesLeaveTheirPlaces) {

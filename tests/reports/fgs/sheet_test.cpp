@@ -93,6 +93,14 @@ TEST_F(SheetTest, NothingIsLostOrOverprintedOnAnyPaper) {
     EXPECT_FALSE(Paginate(Build(john), {15600, 23000}).family_page_cramped);
 }
 
+TEST_F(SheetTest, ARowForAnotherChildIsAddedWhenAskedFor) {
+    const RecordNo john = Person(u"John Berg");
+    Couple(john, Person(u"Mary Dahl", SexFemale), {Person(u"Ann Berg", SexFemale)});
+    EXPECT_EQ(Count(TextOf(Build(john)), "Name:|"), 1);
+    Choose(Opt::BlankChildRows);
+    EXPECT_EQ(Count(TextOf(Build(john)), "Name:|"), 2);
+}
+
 TEST_F(SheetTest, OnlyAPlaceIsAPlace) {
     const RecordNo john = Person(u"John Berg");
     const auto add = [&](std::u16string_view label, DateValue date, std::u16string_view text) {

@@ -321,6 +321,7 @@ TEST_F(DataErrors, EveryRuleForManyNames) {
         {u"John Jr.", u"Smith Sr."},
         {u"Infant", u"Unknown"},
         {u"Mrs. Ann", u"Smith, widow"},
+        {u"victor", u"ivers iii"},
     };
     const DataRules rules(*file);
     std::string all;
