@@ -280,6 +280,15 @@ TEST_F(GedImportTest, ABatchForgivesHabitsOfOtherPrograms) {
     }
 }
 
+TEST_F(GedImportTest, OneProgramHasThePersonsAddressBelowAnEvent) {
+    for (const auto& [program, street] : {std::pair{"CFTWIN", u"1 Elm St"}, {"OTHER", u""}}) {
+        StartAnew();
+        ImportAll("0 HEAD\n1 SOUR " + std::string(program) +
+                  "\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ann\n1 EVEN\n2 ADDR 1 Elm St\n2 PHON 555\n0 TRLR\n");
+        EXPECT_EQ(ToUtf16(Text(1, IND_STREET_1)), street) << program;
+    }
+}
+
 TEST_F(GedImportTest, ABatchKnowsWhereItsContributorLives) {
     GedImportOptions batch;
     batch.batch = true;
