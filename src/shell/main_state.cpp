@@ -46,6 +46,11 @@ bool Main_CommitView(const MainState& main) {
     return false;
 }
 
+void Main_TakeFirst(AppState& app) {
+    const RecordNo first = NameNdx_GetAt(*app.file, 0).individual;
+    Main_SetCurrent(app, first, first ? Rec_GetPrefMarriage(*app.file, first) : 0);
+}
+
 void Main_ForgetRecord(FamilyFile& file, RecordRef gone) {
     MainState* main = Main_GetState(GlobalWnd());
     if (!main || main->app.file.get() != &file) return;
@@ -54,8 +59,7 @@ void Main_ForgetRecord(FamilyFile& file, RecordRef gone) {
     if (gone.marriage && app.marriage == gone.number) {
         Main_SetCurrent(main->app, app.individual, 0);
     } else if (!gone.marriage && app.individual == gone.number) {
-        const RecordNo next = NameNdx_GetAt(file, 0).individual;
-        Main_SetCurrent(main->app, next, next ? Rec_GetPrefMarriage(file, next) : 0);
+        Main_TakeFirst(app);
     }
 }
 

@@ -88,6 +88,8 @@ void Main_ReadSettings(MainState& main);
 // Has the view store what is being typed. False when it refuses: the user is led to what is wrong.
 bool Main_CommitView(const MainState& main);
 
+// The first person of the index becomes the current one; nobody, when the file has no people.
+void Main_TakeFirst(AppState& app);
 // A deleted person or marriage isn't the current one any longer, and Back doesn't lead there. The model calls
 // it (Rec_AddDeletionListener).
 void Main_ForgetRecord(FamilyFile& file, RecordRef gone);

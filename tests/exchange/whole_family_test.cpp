@@ -37,7 +37,7 @@ TEST_F(WholeFamily, HasWorkedOutFieldsInReports) {
         }
         all += ToUtf8(Rec_ParentagesText(*file, row.individual)) + "\n";
     }
-    ExpectAsKept("looks/berg_worked_out.txt", all);
+    ExpectAsKept("berg_worked_out", all);
 }
 
 TEST_F(WholeFamily, IsPutInOrderByEachField) {
@@ -53,7 +53,7 @@ TEST_F(WholeFamily, IsPutInOrderByEachField) {
         }
         if (sorts) all += ToUtf8(Field_GetCaption(file.get(), code, Caption::Heading)) + ":" + order + "\n";
     }
-    ExpectAsKept("looks/berg_orders.txt", all);
+    ExpectAsKept("berg_orders", all);
 }
 
 TEST_F(WholeFamily, IsRelated) {
@@ -65,7 +65,7 @@ TEST_F(WholeFamily, IsRelated) {
             all += ToUtf8(texts.sentence + (texts.degrees.empty() ? u"" : u" | " + texts.degrees)) +
                    (texts.common ? " | " + Name(texts.common) : "") + "\n";
         }
-    ExpectAsKept("looks/berg_related.txt", all);
+    ExpectAsKept("berg_related", all);
 }
 
 }  // namespace

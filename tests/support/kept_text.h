@@ -1,7 +1,6 @@
 #pragma once
-// Compares a long text with one that lies among the tests. With VINEKEEP_LOOKS=keep in the environment the
-// test writes what it found there instead: read the difference in git, and commit it when it is what users
-// should get.
+// Compares a long text, such as all menus or a file that was written, with tests/looks/NAME.txt: what it was
+// when somebody last found it right. VINEKEEP_LOOKS=keep writes it anew: see "Looks" in tools/README.md.
 
 #include <gtest/gtest.h>
 
@@ -13,20 +12,24 @@
 #include "support/paths.h"
 
 inline void ExpectAsKept(const std::string& name, const std::string& text) {
-    const std::string path = SourceFolder() + "/tests/" + name;
-    if (std::getenv("VINEKEEP_LOOKS")) {
+    const std::string path = SourceFolder() + "/tests/looks/" + name + ".txt";
+    if (const char* looks = std::getenv("VINEKEEP_LOOKS"); looks && std::string(looks) == "keep") {
         std::ofstream(path, std::ios::binary) << text;
         return;
     }
     std::ifstream file(path, std::ios::binary);
     std::istringstream found(text);
-    std::string kept_line, line;
+    std::string kept_line, line, above;  // the last is the heading of indented lines
     for (int number = 1;; ++number) {
         const bool has_kept = !!std::getline(file, kept_line), has = !!std::getline(found, line);
         if (!has_kept && !has) return;
-        if (has_kept && has && kept_line == line) continue;
-        ADD_FAILURE() << name << ", line " << number << " is\n  " << (has ? line : "(missing)")
-                      << "\nand not\n  " << (has_kept ? kept_line : "(missing)");
+        if (has_kept && has && kept_line == line) {
+            if (!line.starts_with(' ')) above = line;
+            continue;
+        }
+        ADD_FAILURE() << name << ".txt, line " << number << ", below \"" << above << "\", is\n  "
+                      << (has ? line : "(missing)") << "\nand not\n  "
+                      << (has_kept ? kept_line : "(missing)");
         return;
     }
 }

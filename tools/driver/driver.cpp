@@ -16,6 +16,7 @@
 #include <stdexcept>
 
 #include "driver/drive.h"
+#include "platform/base/resources/texts.h"
 #include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 
@@ -75,6 +76,11 @@ class Player final : public ScriptedUser {
     void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text,
                      const DrawState* state) override {
         if (active) Driver_TextDrawn(window, place, text, state);
+    }
+    // Found like a text: "<its name>".
+    void OnPictureDrawn(Window window, const QRectF& place, std::string_view name, int cell) override {
+        const std::string text = "<" + std::string(name) + (cell ? " " + std::to_string(cell) : "") + ">";
+        if (active) Driver_TextDrawn(window, place, ToUtf16(text), nullptr);
     }
     void OnTextGone(Window window, const QRect& area) override { Driver_TextGone(window, area); }
     void OnTextMoved(Window window, const QRect& area, int dx, int dy) override {

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Compares standard input with how it looked when somebody last found it right: looks.py NAME TOLERANCE
 
-That is kept in tests/looks/NAME.txt. Numbers behind an "@" at the end of a line may differ by the tolerance. With VINEKEEP_LOOKS=keep in the environment the
-file is written anew: then look at `git diff`.
+That is kept in tests/looks/NAME.txt. Numbers behind an "@" at the end of a line may differ by the tolerance. With
+VINEKEEP_LOOKS=keep in the environment the file is written anew: then look at `git diff`.
 """
 import difflib
 import os

@@ -16,8 +16,8 @@ namespace {
 constexpr RecordNo ProgressStep = 128;
 constexpr std::size_t TitleLength = 25;
 
-// Each list is shown once at most, with the last thing that it found.
 constexpr int kTitleRules[] = {RuleTitles};
+// Each list is shown once at most, with the last thing that it found.
 const struct {
     std::span<const int> rules;
     int title;

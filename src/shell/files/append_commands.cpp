@@ -14,7 +14,6 @@
 #include "shell/views/view_switch.h"
 #include "storage/file/file_services.h"
 #include "storage/file/preferences.h"
-#include "storage/indexes/name_index.h"
 #include "storage/records/ind_record.h"
 #include "texts/labels.h"
 #include "texts/shell.h"
@@ -85,8 +84,8 @@ bool RunOnShownFile(MainState& main, const Work& work) {
     const FamilyFile& file = *main.app.file;
     if (Ind_IsInUse(file, DBPrefsGetCurrentInd(file))) {
         Main_SetCurrent(main.app, DBPrefsGetCurrentInd(file), DBPrefsGetCurrentMrg(file));
-    } else if (const RecordNo first = NameNdx_GetAt(file, 0).individual) {
-        Main_SetCurrent(main.app, first, Rec_GetPrefMarriage(file, first));
+    } else {
+        Main_TakeFirst(main.app);
     }
     View_Services().close_find(main.app);
     if (main.app.view_kind == FamilyPage)

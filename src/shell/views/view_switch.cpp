@@ -18,7 +18,6 @@
 #include "shell/views/view_manager.h"
 #include "shell/window/menu_state.h"
 #include "storage/file/preferences.h"
-#include "storage/indexes/name_index.h"
 #include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
@@ -37,15 +36,9 @@ void RecordViewTime(MainState& main) {
     Telemetry("View Time(in min)", Main_GetUsageName(main.app.view_kind), std::to_string(minutes.count()));
 }
 
-// On an empty family page nobody is current. Books and charts begin with somebody then, if the file has
-// people.
-void TakeSomebody(MainState& main, int kind) {
-    const bool needs_nobody =
-        kind == EmptyView || kind == ArchiveView || kind == FamilyPage || kind == GroupSheet;
-    if (main.app.individual || !main.app.file || needs_nobody) return;
-    const FamilyFile& file = *main.app.file;
-    if (const RecordNo first = NameNdx_GetAt(file, 0).individual)
-        Main_SetCurrent(main.app, first, Rec_GetPrefMarriage(file, first));
+// On an empty family page nobody is current.
+bool NeedsSomebody(int kind) {
+    return kind != EmptyView && kind != ArchiveView && kind != FamilyPage && kind != GroupSheet;
 }
 
 // What can be shown: a chart needs somebody, and everything but the archive viewer a file.
@@ -165,7 +158,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     const bool same_page = kind == FamilyPage && main.app.view_kind == FamilyPage;
     if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item)
         Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
-    TakeSomebody(main, kind);
+    if (!main.app.individual && main.app.file && NeedsSomebody(kind)) Main_TakeFirst(main.app);
     kind = Possible(main, kind);
     if (kind == main.app.view_kind && main.app.view && options.check && RefreshShown(main)) return true;
 

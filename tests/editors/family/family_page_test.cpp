@@ -6,7 +6,7 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
 #include "storage/file/test_hook.h"
-#include "support/as_before.h"
+#include "support/kept_text.h"
 #include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
 #include "viewkit/help_aids.h"
@@ -230,7 +230,7 @@ TEST_F(FamilyPageTest, TipsAndRoomOfTheFieldsAreAsBefore) {
         all += "#" + std::to_string(control.id) + " " + std::to_string(control.limit) + " " +
                ToUtf8(tip.substr(0, tip.find(u'\n'))) + "\n";
     }
-    ExpectAsBefore("family_fields", all);
+    ExpectAsKept("family_fields", all);
 }
 
 TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {

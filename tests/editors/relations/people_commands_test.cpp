@@ -114,8 +114,9 @@ TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
         EXPECT_EQ(Rec_GetHusband(*file, marriage), each.husband);
         EXPECT_EQ(Rec_GetWife(*file, marriage), each.wife);
         // Whatever is said of Ann, her brother's mother by birth stays so.
-        if (each.with_siblings && each.wife)
+        if (each.with_siblings && each.wife) {
             EXPECT_EQ(Link(bob, {.marriage = marriage}).mother.parentage, ParentageNatural);
+        }
         const ParentLink link = Link(ann, {.marriage = marriage});
         EXPECT_EQ(link.father.parentage, each.father);
         EXPECT_EQ(link.mother.parentage, each.mother);

@@ -14,8 +14,8 @@ struct WholeGedcom : GedcomTest {
 };
 
 TEST_F(WholeGedcom, IsReadWithAllThatItSays) {
-    ExpectAsKept("looks/odd_habits_records.txt", WholeFile(*file));
-    ExpectAsKept("looks/odd_habits_log.txt", log);
+    ExpectAsKept("odd_habits_records", WholeFile(*file));
+    ExpectAsKept("odd_habits_log", log);
 }
 
 TEST_F(WholeGedcom, IsWrittenForEachReader) {
@@ -41,7 +41,7 @@ TEST_F(WholeGedcom, IsWrittenForEachReader) {
             lost += " " + std::to_string(loss.kind) + "/" + std::to_string(loss.individual);
         const std::size_t date = written.find("1 DATE "), end = written.find('\n', date);  // today
         written.erase(date, end - date + 1);
-        ExpectAsKept(std::string("looks/odd_habits_for_") + kind.name + ".txt", written + lost + "\n");
+        ExpectAsKept(std::string("odd_habits_for_") + kind.name, written + lost + "\n");
     }
 }
 

@@ -43,7 +43,7 @@ struct WholeMerge : MergeTest {
                         (row.highlight ? " !" : "") + (row.keep_left ? " <" : "") + "\n";
     }
     static void ExpectAsKeptAnyDay(const std::string& name, const std::string& text) {
-        ExpectAsKept("looks/cousins_" + name + ".txt",
+        ExpectAsKept("cousins_" + name,
                      std::regex_replace(text, std::regex("(Date of import: )\\w+ \\d+, \\d+"), "$1today"));
     }
     std::string told;

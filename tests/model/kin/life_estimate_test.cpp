@@ -169,7 +169,7 @@ TEST_F(LifeTest, WhatRelativesAndFactsTellOfEachLife) {
     for (const auto& [couple, marriage] : couples)
         all += couple.first + " and " + couple.second + ": married " +
                years(Est_MarriageYear(estimator, *file, marriage)) + "\n";
-    ExpectAsKept("looks/lives.txt", all);
+    ExpectAsKept("lives", all);
 }
 
 }  // namespace

@@ -95,7 +95,7 @@ TEST_F(ReportTest, EveryKindOfDateAndPlaceAgainstEveryOther) {
         for (const char16_t* record : places) add(NsMatch_PlaceSimilarity(node(own), node(record)));
         all += "\n";
     }
-    ExpectAsKept("looks/match_scores.txt", all);
+    ExpectAsKept("match_scores", all);
 }
 
 TEST(StringDeltas, CodesAndTheirWayBack) {

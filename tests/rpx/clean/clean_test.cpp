@@ -118,7 +118,7 @@ TEST_F(Cleaning, NoTextIsPassedOver) {
     Bogon_CheckTree(rules, file, 5, &sender, {}, report);
     report.Append("\r\n");
     Trigger_CheckTree(rules, file, 5, report);
-    ExpectAsKept("looks/batch_bad_words.txt", std::regex_replace(Report(), std::regex("\r"), ""));
+    ExpectAsKept("batch_bad_words", std::regex_replace(Report(), std::regex("\r"), ""));
 }
 
 TEST_F(Cleaning, PartsOfNamesMoveOnlyWhereThereIsRoom) {

@@ -54,7 +54,9 @@ TEST(RpxStatus, EachFaultIsCalledTheSameEverywhere) {
         EXPECT_EQ(RpxStatus_Text(status), c.row);
         EXPECT_EQ(RpxStatus_TextOfCode(c.code), c.volume);
         EXPECT_TRUE(RejectLine(c.code).starts_with("\"%s\\t" + c.rejected + "\\t")) << RejectLine(c.code);
-        if (c.letters != "0") EXPECT_EQ(RpxStatus_FromLetters(c.letters), status);
+        if (c.letters != "0") {
+            EXPECT_EQ(RpxStatus_FromLetters(c.letters), status);
+        }
     }
 }
 

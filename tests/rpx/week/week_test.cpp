@@ -180,11 +180,12 @@ struct Week : BatchTest {
         replace(day, "<day> ");
         text = std::regex_replace(text, std::regex(R"(\b\d\d:\d\d:\d\d(\. *\d+)?\b)"), "<time>");
         // A long path begins a line of its own.
-        return std::regex_replace(text, std::regex(R"((Log of the GEDCOM file)\s+(<day> <time> - )?~)"), "$1 ~");
+        return std::regex_replace(text, std::regex(R"((Log of the GEDCOM file)\s+(<day> <time> - )?~)"),
+                                  "$1 ~");
     }
 
     void ExpectSeen(const std::string& stage, const std::string& folder) {
-        ExpectAsKept("looks/batch_" + stage + ".txt", Tidy(std::exchange(op.seen, {}) + News(folder)));
+        ExpectAsKept("batch_" + stage, Tidy(std::exchange(op.seen, {}) + News(folder)));
     }
 
   private:

@@ -249,7 +249,7 @@ TEST_F(Finding, TheFieldsThatAreOfferedInTheirOrder) {
             all += ToUtf8(Find_FieldCaption(*file, field, page)) + " " +
                    std::to_string(static_cast<int>(Find_ValueOf(field, page))) + "\n";
     }
-    ExpectAsKept("looks/find_fields.txt", all);
+    ExpectAsKept("find_fields", all);
 }
 
 TEST_F(Finding, AnyDateIsThatOfAnyFact) {

@@ -338,7 +338,7 @@ TEST_F(DataErrors, EveryRuleForManyNames) {
                         (found.changed ? " " + ToUtf8(found.name.given + u" | " + found.name.surname) : "") +
                         (found.moved_out.empty() ? "" : " out: " + ToUtf8(found.moved_out)) + "\n";
     }
-    ExpectAsKept("looks/name_rules.txt", all);
+    ExpectAsKept("name_rules", all);
 }
 
 }  // namespace

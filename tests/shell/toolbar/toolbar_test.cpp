@@ -14,7 +14,7 @@
 #include "shell/window/main_frame.h"
 #include "storage/indexes/name_index.h"
 #include "storage/styles/view_type.h"
-#include "support/as_before.h"
+#include "support/kept_text.h"
 #include "viewkit/view/view_base.h"
 
 namespace {
@@ -108,7 +108,7 @@ TEST_F(ToolbarTest, ButtonsAreAsBefore) {
             add(name + ", a disc's file, " + ToUtf8(Main_GetKindName(kind)),
                 Toolbar_GetSet(kind, true, 2, {}));
     }
-    ExpectAsBefore("toolbars", buttons + bars);
+    ExpectAsKept("toolbars", buttons + bars);
 }
 
 TEST_F(ToolbarTest, TheUsersOwnButtons) {

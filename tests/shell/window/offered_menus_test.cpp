@@ -6,7 +6,7 @@
 #include "platform/ui/menus/menu.h"
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
-#include "support/as_before.h"
+#include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 
 namespace {
@@ -120,7 +120,7 @@ TEST_F(OfferedMenus, AreCalledAndGreyAsBefore) {
     Main_CloseFile(main, Changes::Keep);
     all += Describe("Without a file");
 
-    ExpectAsBefore("menus", all);
+    ExpectAsKept("menus", all);
 }
 
 // Each item of the family page's menus is chosen: which dialog, message or view comes?
@@ -151,7 +151,7 @@ TEST_F(OfferedMenus, LeadWhereTheyLedBefore) {
         if (main.app.view_kind != FamilyPage) came += ToUtf8(Main_GetKindName(main.app.view_kind));
         all += name + ": " + came + "\n";
     }
-    ExpectAsBefore("menu_items", all);
+    ExpectAsKept("menu_items", all);
 }
 
 }  // namespace

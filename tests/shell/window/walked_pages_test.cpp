@@ -5,7 +5,7 @@
 #include "platform/ui/controls/tooltip.h"
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
-#include "support/as_before.h"
+#include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 
@@ -44,7 +44,7 @@ TEST_F(WalkedPages, LeadAndTellAsBefore) {
         for (Play(""); seen.insert(Focus_Get()).second && seen.size() < 60; Play("key Tab"))
             all += "  #" + std::to_string(Window_Id(Focus_Get())) + Told() + "\n";
     }
-    ExpectAsBefore("walked_pages", all);
+    ExpectAsKept("walked_pages", all);
 }
 
 TEST_F(WalkedPages, StayWhereTheUserWas) {
@@ -104,7 +104,7 @@ TEST_F(WalkedPages, OfferToUndoAndRedoByName) {
         }
         all += "\n";
     }
-    ExpectAsBefore("undo_by_name", all);
+    ExpectAsKept("undo_by_name", all);
 }
 
 }  // namespace

@@ -149,11 +149,9 @@ void Bitmap_PaintPart(Device device, const Rect& rect, const Bitmap& bitmap, con
     QPainter* painter = device->Paint(target);
     if (!painter || target.isEmpty()) return;
     const bool whole = part == Rect{0, 0, bitmap.size.cx, bitmap.size.cy};
-    if (device->window && !bitmap.name.empty()) {
-        const QString cell = whole ? QString() : QStringLiteral(" %1").arg(part.left / part.width() + 1);
-        const QString text = "<" + QString::fromStdString(bitmap.name) + cell + ">";
-        Ui_ScriptedUser().OnTextDrawn(device->window, target, text.toStdU16String(), nullptr);
-    }
+    if (device->window && !bitmap.name.empty())
+        Ui_ScriptedUser().OnPictureDrawn(device->window, target, bitmap.name,
+                                         whole ? 0 : part.left / part.width() + 1);
     if (device->vector() && whole && state == BitmapNormal && !bitmap.drawing.isEmpty())
         return bitmap.Renderer(0).render(painter, target);
     // A drawing is made in the size it is shown in.

@@ -16,9 +16,11 @@ class ScriptedUser {
     virtual bool OnIdle() { return false; }          // nothing is left to do: false when he has no next step
     virtual void OnBusy() {}                         // a long job runs: he may press Stop
 
-    // Texts that windows draw themselves, so that he can read and click them like any other, with their colour
-    // and font unless these are the control's own. A picture counts as the text "<its name>".
+    // Texts that windows draw themselves, so that he can read and click them like any other, with their
+    // colour and font unless these are the control's own. And pictures: `cell` of a strip of them, 0 for the
+    // whole.
     virtual void OnTextDrawn(Window, const QRectF& /*place*/, std::u16string_view, const DrawState*) {}
+    virtual void OnPictureDrawn(Window, const QRectF& /*place*/, std::string_view /*name*/, int /*cell*/) {}
     virtual void OnTextGone(Window, const QRect& /*area*/) {}
     virtual void OnTextMoved(Window, const QRect& /*area*/, int /*dx*/, int /*dy*/) {}
 };

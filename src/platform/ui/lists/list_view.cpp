@@ -34,7 +34,9 @@ class ColumnsDelegate : public QStyledItemDelegate {
                                row.state & QStyle::State_Enabled,
                                last ? row.fontMetrics.elidedText(part, Qt::ElideRight, place.width()) : part,
                                role);
-            Ui_ScriptedUser().OnTextDrawn(view_.handle(), place, part.toStdU16String(), nullptr);
+            Ui_ScriptedUser().OnTextDrawn(view_.handle(), place,
+                                          {QStringView(part).utf16(), static_cast<std::size_t>(part.size())},
+                                          nullptr);
             const int end = place.left() + row.fontMetrics.horizontalAdvance(part) - row.rect.left();
             place.setLeft(row.rect.left() + NextStop(end, row.fontMetrics));
         }
