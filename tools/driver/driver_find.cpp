@@ -51,6 +51,7 @@ QString LookOf(const DrawState& state) {
     if (font.italic) look += " italic";
     if (font.underline) look += " underlined";
     if (font.strike_out) look += " struck out";
+    if (state.back_mode == OPAQUE) look += " on " + ToQt(state.back_color).name();
     for (const int usual : {COLOR_WINDOWTEXT, COLOR_BTNTEXT, COLOR_HIGHLIGHTTEXT})
         if (state.text_color == GetSysColor(usual)) return look;
     if (state.text_color == GetSysColor(COLOR_GRAYTEXT)) return look + " grey";
