@@ -181,14 +181,13 @@ class SingleDbImport : public DbImport {
             return Parse(db_.String(static_cast<std::uint32_t>(d[4] << 16 | d[3] << 8 | d[2])), UnknownDate(),
                          subject);
 
-        const int word = StatusWord(d[4]);
-        const DateValue date = CalendarDate(d[1] * 32 + (d[0] >> 3), d[2] >> 3, d[3] >> 3,
-                                            word ? 0 : d[4] >> 3, word ? 0 : d[5], subject);
-        if (!word || date == DateEmpty || DateIsUnknown(date)) return date;
-        const DateParse worded = DateFromString(&file, String_Load(word) + u' ' + DateToString(&file, date));
-        if (worded.error == DateGood) return worded.date;
-        LogDate(subject.record, subject.fact, String_Load(word));  // the date is worth more than the word
-        return date;
+        // Many last days are words, too. A word beside a date has no place in a family file.
+        const int day = d[3] >> 3, last_day = d[4] >> 3, more_years = d[5];
+        const bool is_range = day && last_day && (last_day > day || more_years);
+        const int word = is_range ? 0 : StatusWord(d[4]);
+        if (word) LogDate(subject.record, subject.fact, String_Load(word));
+        return CalendarDate(d[1] * 32 + (d[0] >> 3), d[2] >> 3, day, word ? 0 : last_day,
+                            word ? 0 : more_years, subject);
     }
 
     // ---- people and families ----

@@ -31,21 +31,24 @@ inline std::string DosDate(unsigned year, unsigned month, unsigned day) {
     return Word(month << 9 | day << 3 | 2) + Word(year);
 }
 
+inline std::string DosNote(unsigned person, const std::string& text) {
+    const std::string note = "NT\0\0"s + Word(text.size()) + std::string(12, 0) + text;
+    return DosRecord(66, 0, person, Word(note.size())) + note;
+}
+
 // 1 José Müller, a widower, with the children 2 Ann and 3 Tom (adopted) in family 1; 4 is empty. `more`
 // stands before the end.
 inline std::string DosSample(const std::string& more = {}) {
     const auto person = [](unsigned n, int tag, const std::string& payload) {
         return DosRecord(1, tag, n, payload);
     };
-    const std::string text = "He was\rtall.\r\x1c!Caf\x82\x1bx.",
-                      note = "NT\0\0"s + Word(text.size()) + std::string(12, 0) + text;
     return DosRecord(0, 0, 0, "VKeeper") + DosRecord(0, 2, 0, Word(0x0301)) +
            DosRecord(0, 4, 0, Long(4) + Word(9)) + DosRecord(0, 6, 0, Word(2)) +
            DosRecord(11, 24, 0, "Trade:  ") + DosRecord(11, 25, 0, "trade") + DosRecord(11, 11, 0, "Gout") +
            DosRecord(11, 19, 0, "Man") + person(1, 0, "Jos\x82 M\x81ller") + person(1, 19, Word(1)) +
            person(1, 3, Word(1)) + person(1, 7, DosDate(1850, 3, 5)) + person(1, 8, Word(2)) +
            person(1, 9, Word(6)) + person(1, 4, Word(3)) + person(1, 16, DosDate(1921, 0, 0)) +
-           DosRecord(66, 0, 1, Word(note.size())) + note + person(2, 0, "Ann M\x81ller") +
+           DosNote(1, "He was\rtall.\r\x1c!Caf\x82\x1bx.") + person(2, 0, "Ann M\x81ller") +
            person(2, 1, Word(1)) + person(2, 2, Word(3)) + person(2, 7, DosDate(9880, 2, 1)) +
            person(3, 0, "Tom M\x81ller") + person(3, 1, Word(1)) + person(3, 20, Word(2)) +
            DosRecord(2, 0, 1, Word(1)) + DosRecord(2, 2, 1, Word(2)) + DosRecord(2, 5, 1, Word(2)) +
