@@ -216,7 +216,8 @@ bool NameNdx_Check(const FamilyFile& file, bool report) {
 }
 
 bool SourceNdx_Check(const FamilyFile& file, bool report) {
-    if (BTree_GetWord(file, source_tree, TreeHeight) == 0) return true;  // there never was a source
+    if (BTree_GetWord(file, source_tree, TreeHeight) == 0 && BTree_GetCount(file, source_tree) == 0)
+        return true;  // there never was a source
     return Try([&] {
         Check check{file, source_tree, report};
         check.Nodes();

@@ -1,6 +1,10 @@
 #include "storage/backup/backup_copy.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <chrono>
+#include <ctime>
 #include <thread>
 
 #include "storage/family_test.h"
@@ -185,24 +189,76 @@ TEST_F(BackupCopyTest, ANameIsTakenWhileABackupHasIt) {
     EXPECT_EQ(BackupCopy_FreeName(path), path);
 }
 
+TEST_F(BackupCopyTest, ALinkLeadsToWhereTheUserKeepsHis) {
+    const std::string elsewhere = File_TempFile("elsewhere/"), real = elsewhere + "kept.fbk";
+    std::filesystem::create_directories(elsewhere);
+    std::filesystem::rename(backup, real);
+    std::filesystem::create_symlink(real, backup);
+    Visit([this] { AddPerson(); });
+    EXPECT_TRUE(copies.Make(path));
+    EXPECT_TRUE(std::filesystem::is_symlink(backup));
+    EXPECT_TRUE(Content(real) == Content(path));
+    // Another family's steps aside where it lies.
+    File_Delete(path);
+    file = Db_Create(path);
+    Db_Close(file);
+    EXPECT_TRUE(copies.Make(path));
+    EXPECT_EQ(copies.TakeKept(), elsewhere + "kept 2.fbk");
+    EXPECT_TRUE(std::filesystem::is_symlink(backup));
+    EXPECT_TRUE(Content(real) == Content(path));
+    std::filesystem::remove_all(elsewhere);
+}
+
+// What the user reads when his file is damaged.
+TEST_F(BackupCopyTest, TellsSinceWhenThereIsASoundOne) {
+    const auto date = [](const std::string& of, std::time_t time) {
+        const timespec times[] = {{time, 0}, {time, 0}};
+        ASSERT_EQ(utimensat(AT_FDCWD, of.c_str(), times, 0), 0);
+    };
+    date(backup, 1234567890);
+    date(path, 1300000000);
+    EXPECT_EQ(BackupCopy_SoundSince(path), 1234567890);
+    Visit([this] { EXPECT_EQ(ErrorOf([this] { Ind_Get(*file, 4000); }), ErrorBadRecord); });
+    EXPECT_TRUE(copies.Make(path));
+    EXPECT_EQ(BackupCopy_SoundSince(path), 0) << "the file was damaged already";
+    File_Delete(backup);
+    EXPECT_EQ(BackupCopy_SoundSince(path), 0) << "there is none";
+}
+
 TEST_F(BackupCopyTest, OnceADayAnOpenFileIsCopiedInTheBackground) {
-    using std::chrono::hours;
-    const auto date_back = [](const std::string& of, hours by) {
-        std::filesystem::last_write_time(of, std::filesystem::file_time_type::clock::now() - by);
+    // Midnight of this morning, and so many seconds later.
+    const auto date = [](const std::string& of, int seconds) {
+        std::time_t now = std::time(nullptr);
+        std::tm day = *std::localtime(&now);
+        day.tm_hour = day.tm_min = 0;
+        day.tm_sec = seconds;
+        day.tm_isdst = -1;
+        const timespec times[] = {{std::mktime(&day), 0}, {std::mktime(&day), 0}};
+        ASSERT_EQ(utimensat(AT_FDCWD, of.c_str(), times, 0), 0);
+    };
+    // The copy grows in a new file beside the old one.
+    const auto begins = [this] {
+        const auto files = [this] {
+            return std::ranges::distance(std::filesystem::directory_iterator(File_Split(path).folder));
+        };
+        const auto before = files();
+        copies.MakeDaily(*file);
+        return files() > before;
     };
     file = Db_Open(path);
     AddPerson();
     const RecordNo line = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     Undo_Save(*file);
-    copies.MakeDaily(*file);
-    EXPECT_TRUE(Content(backup) == sound) << "there is one of today";
-
-    date_back(backup, hours(48));
-    date_back(path, hours(1));  // nobody writes to it at the moment
-    copies.MakeDaily(*file);
+    date(path, -1);  // nobody writes to it at the moment
+    date(backup, 0);
+    EXPECT_FALSE(begins()) << "there is one of today";
+    date(backup, -1);
+    EXPECT_TRUE(begins()) << "there is one of yesterday";
     for (int i = 0; i < 200 && Content(backup) == sound; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(copies.TakeKept(), "");
+    date(backup, -1);
+    EXPECT_FALSE(begins()) << "it was copied today";
     Db_Close(file);
     Message_SetWindow([](const std::u16string& text, int, const std::u16string&) {
         ADD_FAILURE() << "it counts as closed: " << ToUtf8(text);

@@ -101,9 +101,7 @@ struct BackupDisksTest : BackupTest {
         std::filesystem::create_directories(folder + "proc/self");
         std::filesystem::create_directories(folder + "sys/dev/block/8:17");
         Put(folder + "sys/dev/block/8:17/removable", "1\n");
-        Put(folder + "proc/self/mountinfo", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " +
-                                                drive.substr(0, drive.size() - 1) +
-                                                " rw - vfat /dev/sdb1 rw\n");
+        MountAt(drive);
         Drive_SetSystemFolder(folder);
         disk_room = small_disk;
         labels.clear();
@@ -119,6 +117,11 @@ struct BackupDisksTest : BackupTest {
     ~BackupDisksTest() override {
         Drive_SetSystemFolder("/");
         Backup_SetDisks();
+    }
+    void MountAt(const std::string& place) const {
+        Put(folder + "proc/self/mountinfo", "21 1 8:1 / / rw - ext4 /dev/sda1 rw\n40 21 8:17 / " +
+                                                place.substr(0, place.size() - 1) +
+                                                " rw - vfat /dev/sdb1 rw\n");
     }
     std::string Disk(int number) const { return folder + "disk" + std::to_string(number); }
     void Insert(int number) {
@@ -197,6 +200,36 @@ TEST_F(BackupDisksTest, BesideOtherThingsItGetsAFolder) {
     EXPECT_EQ(Contents(drive + "photo.jpg"), "mine");
     EXPECT_FALSE(File_Exists(on_disk));
     ASSERT_TRUE(Backup_Restore(restored, drive + "Smith Backup/Smith.fbc"));
+    std::unique_ptr<FamilyFile> copy = Db_Open(restored);
+    Db_Close(copy);
+}
+
+// As desktops do it that name the folder after the disk. The user chose his through a link.
+TEST_F(BackupDisksTest, EachDiskMayAppearInAnotherFolder) {
+    const std::string link = folder + "backups", chosen = link + "/Smith.fbc";
+    const auto folder_of = [&](int number) {
+        return Disk(number) + (number <= 2 ? "/family/" : "/");  // the others have no such folder
+    };
+    const auto insert = [&](int number) {
+        std::filesystem::create_directories(folder_of(number));
+        MountAt(Disk(number) + "/");
+        last = std::max(last, number);
+    };
+    on_message = [&](const std::u16string& text) {
+        for (int number = 1; number <= 20; ++number)
+            if (text == Text_Format(String_Load(4251), {static_cast<long long>(number)}) ||
+                text == Text_Format(String_Load(4257), {static_cast<long long>(number)}))
+                insert(number);
+    };
+    insert(1);
+    std::filesystem::create_directory_symlink(folder_of(1), link);
+    ASSERT_TRUE(Backup_Run(file, chosen, true));
+    ASSERT_GE(last, 3);
+    for (int number = 1; number <= last; ++number)
+        EXPECT_TRUE(Backup_IsBackupFile(folder_of(number) + "Smith.fbc")) << number;
+    EXPECT_EQ(labels.size(), static_cast<std::size_t>(last - 2)) << "a disk with folders keeps its name";
+    insert(1);
+    ASSERT_TRUE(Backup_Restore(restored, chosen));
     std::unique_ptr<FamilyFile> copy = Db_Open(restored);
     Db_Close(copy);
 }
