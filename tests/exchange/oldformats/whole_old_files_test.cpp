@@ -9,6 +9,11 @@
 namespace {
 
 struct WholeOldFile : OldFormatsTest {
+    // Without the heading, which says where the files lie.
+    static std::string Entries(const std::string& log) {
+        const std::size_t heading = log.find("\r\n\r\n\r\n");
+        return heading == log.npos ? log : log.substr(heading + 6);
+    }
     void ExpectRead(const std::string& name, const std::string& log) {
         std::string all = "Date format " + std::to_string(DBPrefsGetDateFormat(file.get())) + ", cutoff " +
                           std::to_string(DBPrefsGetCutoffYear(file.get())) +
@@ -22,10 +27,7 @@ struct WholeOldFile : OldFormatsTest {
              {Opt::UserFirstName, Opt::UserLastName, Opt::UserAddress1, Opt::UserAddress2, Opt::UserCity,
               Opt::UserState, Opt::UserCountry, Opt::UserPhone})
             all += " " + ToUtf8(Style_GetString(*file, Style_GetPermanent(*file, PermSubmitter), key)) + ",";
-        // Above the entries stands where the files lie.
-        const std::size_t entries = log.find("\r\n\r\n\r\n");
-        ExpectAsKept(name, all + "\n" + WholeFile(*file) + "== log\n" +
-                               (entries == log.npos ? log : log.substr(entries + 6)));
+        ExpectAsKept(name, all + "\n" + WholeFile(*file) + "== log\n" + Entries(log));
     }
 };
 
@@ -128,7 +130,7 @@ TEST_F(WholeOldFile, OfTheMultiFileDatabaseHasDatesOfAllKinds) {
     const std::string log = Multi(sample);
     std::string all;
     for (RecordNo n = 1; n <= Ind_GetCount(*file); ++n) all += Get(n, IND_DATE_0) + "\n";
-    ExpectAsKept("old_multi_dates", all + log);
+    ExpectAsKept("old_multi_dates", all + Entries(log));
 }
 
 // Names and titles by their numbers among the names.
