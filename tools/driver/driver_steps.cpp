@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDialog>
+#include <QDir>
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QMessageBox>
@@ -337,7 +338,8 @@ constexpr StepKind Kinds[] = {
     {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
     {"picture",
      [](const QString& rest) {
-         return Actions{[path = Unquoted(rest).toStdString()] { Driver_SavePicture(path); }};
+         const QString path = Unquoted(rest).replace('~', QDir::homePath());
+         return Actions{[path = path.toStdString()] { Driver_SavePicture(path); }};
      }},
     {"run",
      [](const QString& rest) {
