@@ -10,6 +10,7 @@
 #include "richtext/layout/fragments.h"
 #include "richtext/rtf/rtf_writer.h"
 #include "richtext/text_writer.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -118,6 +119,39 @@ TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {
     EXPECT_EQ(layout.PageOf({4, 0}), 1);
 }
 
+// A page number, then each line as "left,top height", and the texts in it as "text@x+width".
+TEST_F(Layout, EverythingHasItsPlaceOnThePages) {
+    Add(u"A family of millers", {.align = ParaAlign::Center, .space_before = 100, .space_after = 300});
+    Add(u"1.\tAnna Berg was born at the mill and lived there for all her life.\u2028She had:",
+        {.align = ParaAlign::Justified, .left_indent = 800, .right_indent = 400, .first_indent = -800});
+    Add(u"2.\tx\t1850\t1\t-",
+        {.left_indent = 800, .tabs = {{1400}, {3000, TabAlign::Center, true}, {4000, TabAlign::Right}}});
+    Add(Rich_Format(u"her %s1s%s2 and אבג (דה) 12",
+                    {RichPiece(u"Son", RichSmallCaps), RichPiece(u"12", RichRaised)}),
+        {.align = ParaAlign::Right, .line_spacing = 150});
+    out.AddObject({1, 700, 900});
+    Add(u"", {.space_before = 200});
+    Add(u"Heading", {.space_after = 50, .keep_with_next = true});
+    out.SetFont({.half_points = 36});
+    out.Add(u" in large letters");
+    for (int i = 0; i < 3; ++i) Add(u"Their house still stands near the river.", {.space_before = 100});
+    layout.LayOut({10400, 3600, 2, 700});
+    std::string all;
+    for (std::size_t page = 0; page < layout.page_count(); ++page) {
+        all += "page " + std::to_string(page + 1) + "\n";
+        for (const PageLine& line : layout.LinesOf(page)) {
+            all += "  " + std::to_string(line.column_left) + "," + std::to_string(line.top) + " " +
+                   std::to_string(line.height) + " ";
+            for (const Fragment& f : Rich_PlaceLine(layout.metrics(), doc.paragraphs[line.paragraph], line))
+                all += " " + TextOf(line.paragraph, f.begin, f.end) + (f.small_capitals ? "^" : "") +
+                       (f.dots ? "..." : "") + (f.right_to_left ? "<" : "") + "@" + std::to_string(f.x) +
+                       "+" + std::to_string(f.width);
+            all += "\n";
+        }
+    }
+    ExpectAsKept("rich_pages", all);
+}
+
 TEST_F(Layout, NoLineOfAParagraphStandsAlone) {
     Add(u"a\nb");
     Add(u"one two three four");
@@ -190,8 +224,9 @@ TEST(SmallCapitals, AreALittleSmallerThanTheLettersThatWereCapitals) {
 
 TEST_F(Layout, RandomEditsLayOutAsAfreshAndCanBeTakenBack) {
     std::mt19937 random(15);
-    for (int i = 0; i < 60; ++i)
-        Add(Rich_Format(u"some %s1 of a paragraph", {RichPiece(u"words", i % 2)}),
+    for (std::uint32_t i = 0; i < 60; ++i)
+        Add(Rich_Format(u"some %s1 of a paragraph",
+                        {Rich_Link(RichPiece(u"words", i % 2), LinkTarget::Entry, i)}),
             {.page_break_before = i % 17 == 0, .keep_with_next = i % 3 == 0});
     LayOut(24, 4, 2);
     for (int step = 0; step < 300; ++step) {

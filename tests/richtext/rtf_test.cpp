@@ -5,6 +5,8 @@
 #include "richtext/rtf/rtf_reader.h"
 #include "richtext/rtf/rtf_writer.h"
 #include "richtext/text_writer.h"
+#include "richtext/whole_document.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -55,6 +57,35 @@ TEST(Rtf, EverythingComesBackAndIsAscii) {
         for (std::size_t run = 0; run < a.runs.size(); ++run)
             EXPECT_EQ(doc.char_formats[a.runs[run].format], read.char_formats[b.runs[run].format]);
     }
+}
+
+// What comes back could have been misspelt on both ways, and other programs see more than we read.
+TEST(Rtf, IsWrittenAsOtherProgramsExpectIt) {
+    RichTextDoc doc = Everything();
+    RichBuilder out(doc);
+    out.BeginParagraph({ParaAlign::Center}, {.face = u"Arial", .pitch_and_family = 0x22, .italic = true});
+    out.Add(u"of one column");
+    out.BeginParagraph({.align = ParaAlign::Right, .line_spacing = 200}, {.face = u"Odd", .pitch_and_family = 0x70});
+    out.Add(Rich_Link(u"linked", LinkTarget::Entry, 2));
+    const RtfPaper upright{20400, 26400, 1200, 2400, 1800, 0}, wide{26400, 20400, 1200, 1200, 1200, 1200, 2};
+    ExpectAsKept("written_rtf", Rtf_Text(doc, upright) + Rtf_Text(Rtf_Read("1"), wide));
+}
+
+// As a word processor saves a letter.
+TEST(Rtf, LettersOfWordProcessorsKeepTheirLooks) {
+    ExpectAsKept("read_rtf", InWords(Rtf_Read(R"({\rtf1\ansi\ansicpg1252\deff1\deflang1031
+{\fonttbl{\f0\froman\fprq2\fcharset0 Times New Roman{\*\falt Tms Rmn};}{\f1\fswiss\fprq2\fcharset0 Arial;}
+{\f2\fmodern\fprq1 Courier \u8212-New;}{\f3\fnil\fcharset2 Wingdings;}{\f4\fcharset204 Cyr;}}
+{\colortbl;\red255\green0\blue0;\red0\green128\blue255;}{\stylesheet{\s0 Normal;}}{\info{\author Nobody}}
+{\header top}\pard\qc\sb240\sa120\keepn{\f0\fs36\b\ul Our \b0 family\ulnone , \i 1850\endash 1910\i0}\par
+\pard\qj\li720\ri360\fi-360\sl360\slmult1\tqr\tldot\tx5000\tx900\tqc\tx3000\tqdec\tx4000\tx900 \plain\fs20
+\cf1 red\cf2 blue\cf0 {\strike gone}{\striked1 too}{\scaps small}m{\super 2}{\up6 up}H{\sub 2}{\dn4 down\dn0 level}
+{\super a\nosupersub b}{\uldb two lines}{\fs1 tiny}{\fs9000 huge}{\fs usual}\par
+{\pntext\f3\'a7\tab}point\par{\pntext\f3\'fc\tab}{\f4\'c8\'e2\'e0\'ed}{\f2  typed}{\v hidden\v0  shown}\par
+\pard\sl-240\slmult0\pagebb{\f9 no such font}\page behind\page\page{\ldblquote\lquote x\rquote\rdblquote\bullet\emspace\enspace\_}
+\pard\sl12\slmult1\li99999\fi99999\par\trowd\cell second\nestcell\row{\*\bkmkstart entry12}{\*\bkmkstart theirs}
+{\field{\*\fldinst HYPERLINK \\l "endnote3"}{\fldrslt note}}{\field{\*\fldinst HYPERLINK "http://x"}{\fldrslt web}}
+{\*\vkwobject 4}{\*\vkwobject x}\sect last})")));
 }
 
 TEST(Rtf, EachWordKeepsItsOwnFont) {
