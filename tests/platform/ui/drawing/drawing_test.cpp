@@ -14,6 +14,7 @@
 #include "platform/ui/drawing/arcs.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/drawing/picture.h"
+#include "platform/ui/drawing/printed_page.h"
 #include "platform/ui/images/image.h"
 #include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/internal/painting.h"
@@ -26,11 +27,6 @@
 namespace {
 
 constexpr Mapping kInches100{{0, 0}, {2400, 2400}, {0, 0}, {96, 96}};  // 100 % on the screen
-
-Mapping InchesOn(Device device) {
-    const int dots = DC_Capabilities(device, LOGPIXELSX);
-    return {{0, 0}, {2400, 2400}, {0, 0}, {dots, dots}};
-}
 
 // A box, a notched frame, a part of a ring, connected lines and texts in three fonts, one of them turned: 6 x
 // 4 inches.
@@ -116,22 +112,6 @@ int Difference(const QImage& a, const QImage& b) {
             most = std::max(most, std::abs(qGray(first.pixel(x, y)) - qGray(second.pixel(x, y))));
     return most;
 }
-
-std::string TempFile(const std::string& name) { return File_TempDirPath() + name; }
-
-std::string OutputOf(const std::string& command) {
-    std::string output;
-    FILE* const pipe = popen(command.c_str(), "r");
-    for (char buffer[256]; pipe && std::fgets(buffer, sizeof buffer, pipe);) output += buffer;
-    if (pipe) pclose(pipe);
-    return output;
-}
-
-struct PdfPrinter {
-    Device device;
-    explicit PdfPrinter(PrinterMode mode = {}) : device(DC_Create({"", PdfPrinterName, "", false}, mode)) {}
-    ~PdfPrinter() { DC_Delete(device); }
-};
 
 TEST(Drawing, IsTheSameOnScreenOnPaperAndInARecordedPicture) {
     const QImage screen = OnBitmap(DrawPage);
@@ -534,20 +514,6 @@ TEST(Printing, TurnsThePaperBetweenPages) {
     const std::string info = OutputOf("pdfinfo -l 2 " + file);
     EXPECT_NE(info.find("1 size:  595 x 842"), std::string::npos) << info;
     EXPECT_NE(info.find("2 size:  842 x 595"), std::string::npos) << info;
-}
-
-// -> the file's path.
-std::string Printed(const std::function<void(Device)>& draw) {
-    const std::string file = TempFile("printed.pdf");
-    PdfPrinter printer;
-    EXPECT_EQ(DC_StartDoc(printer.device, u"Page", file), PrintDone);
-    DC_StartPage(printer.device);
-    DC_SetMapping(printer.device, InchesOn(printer.device));
-    DC_SetBkMode(printer.device, TRANSPARENT);
-    draw(printer.device);
-    DC_EndPage(printer.device);
-    EXPECT_EQ(DC_EndDoc(printer.device), PrintDone);
-    return file;
 }
 
 TEST(Printing, ReadersFindTheWordsOfAPdf) {

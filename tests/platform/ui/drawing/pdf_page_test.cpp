@@ -1,0 +1,145 @@
+// What is drawn on paper, and how a PDF file says it.
+
+#include <QFontDatabase>
+#include <QImage>
+#include <regex>
+
+#include "platform/ui/drawing/arcs.h"
+#include "platform/ui/drawing/bitmap.h"
+#include "platform/ui/drawing/printed_page.h"
+#include "platform/ui/windows/application.h"
+#include "support/kept_text.h"
+#include "support/paths.h"
+
+namespace {
+
+constexpr int kCell = 2400;  // an inch
+
+void Write(Device device, const LogFont& font, std::u16string_view text, std::uint32_t color = 0) {
+    DC32_SelectFont(device, Font32_Create(font));
+    DC_SetTextColor(device, color);
+    DC_ExtTextOut(device, 200, 200, 0, nullptr, text);
+}
+
+constexpr std::uint32_t kRed = 0x0000FF, kGreen = 0x008000;
+const LogFont kPlain{.height = -600, .face = u"Arial"};
+const Rect kBox{400, 400, 2000, 1600};
+
+// Each on a cell of its own, beginning at 0, 0.
+const std::pair<const char*, std::function<void(Device)>> kThings[] = {
+    {"text", [](Device device) { Write(device, kPlain, u"Anna"); }},
+    {"red text", [](Device device) { Write(device, kPlain, u"Berg", kRed); }},
+    {"artificial bold",
+     [](Device device) {
+         Write(device, {.height = -1600, .weight = 700, .face = u"Plain Bars"}, u"II", kGreen);
+     }},
+    {"text in the same colour", [](Device device) { Write(device, kPlain, u"Carl", kGreen); }},
+    {"artificial bold in another colour",
+     [](Device device) {
+         Write(device, {.height = -1600, .weight = 700, .face = u"Plain Bars"}, u"II", kRed);
+     }},
+    {"the same font, not bold",
+     [](Device device) { Write(device, {.height = -1600, .face = u"Plain Bars"}, u"II", kRed); }},
+    {"turned text",
+     [](Device device) { Write(device, {.height = -500, .escapement = 3300, .face = u"Arial"}, u"Dora"); }},
+    {"stretched text",
+     [](Device device) { Write(device, {.height = -500, .width = 500, .face = u"Arial"}, u"Eva"); }},
+    {"underlined text",
+     [](Device device) {
+         Write(device, {.height = -500, .underline = 1, .strike_out = 1, .face = u"Arial"}, u"Finn");
+     }},
+    {"thick line",
+     [](Device device) {
+         DC_SelectPen(device, Pen32_Create(PS_SOLID, 200, kGreen));
+         G32_Rectangle(device, kBox);
+     }},
+    {"filled with the colour of the last text",
+     [](Device device) { G32_FillRect(device, kBox, Brush_Create(kRed)); }},
+    {"dashed line",
+     [](Device device) {
+         DC_SelectPen(device, Pen32_Create(PS_DASH, 100, kRed));
+         G32_MoveToEx(device, 200, 400);
+         G32_LineTo(device, 2200, 2000);
+     }},
+    {"thin line",
+     [](Device device) {
+         DC_SelectPen(device, Pen32_Create(PS_SOLID, 0, 0));
+         G32_MoveToEx(device, 200, 400);
+         G32_LineTo(device, 2200, 2000);
+     }},
+    {"cut off",
+     [](Device device) {
+         const SavedDevice saved(device);
+         DC_IntersectClipRect(device, kBox);
+         DC_IntersectClipRect(device, {0, 0, 1200, 2400});
+         Write(device, {.height = -1000, .face = u"Arial"}, u"Gerda", kRed);
+     }},
+    {"ring",
+     [](Device device) {
+         const SavedDevice saved(device);
+         G32_SetOffset(device, 200, 2200);
+         G32_FilledArc(device, {600, 1800, 0, 1.5},
+                       {ArcFrameLine, Pen32_Create(PS_SOLID, 48, kRed), Brush(LTGRAY_BRUSH), nullptr, 0});
+     }},
+    {"picture",
+     [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("BmpCorruptImg"), BitmapDisabled); }},
+    {"text after it", [](Device device) { Write(device, kPlain, u"Hans"); }},
+};
+constexpr int kAcross = 5;
+const int kThingCount = static_cast<int>(std::size(kThings));
+
+void DrawCell(Device device, int number) {
+    const SavedDevice saved(device);
+    Mapping mapping = InchesOn(device);
+    mapping.window_origin = {-(number % kAcross) * kCell, -(number / kAcross) * kCell};
+    DC_SetMapping(device, mapping);
+    kThings[number].second(device);
+}
+
+void AddPlainBars() {  // its only letter is I, and it has no bold one
+    Ui_Initialize();
+    const std::string font = SourceFolder() + "/tests/platform/ui/drawing/plain_bars.ttf";
+    ASSERT_GE(QFontDatabase::addApplicationFont(QString::fromStdString(font)), 0);
+}
+
+QImage LookOf(const std::string& pdf) {
+    const std::string picture = TempFile("look");
+    EXPECT_EQ(std::system(("pdftoppm -r 100 -png -singlefile " + pdf + " " + picture).c_str()), 0);
+    return QImage(QString::fromStdString(picture + ".png"));
+}
+
+// A page says only what changes from one thing to the next.
+TEST(PdfPage, NothingChangesTheLooksOfWhatFollows) {
+    AddPlainBars();
+    const QImage together = LookOf(Printed([](Device device) {
+        for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
+    }));
+    for (int i = 0; i < kThingCount; ++i) {
+        const QImage alone = LookOf(Printed([i](Device device) { DrawCell(device, i); }));
+        const QRect cell(25 + i % kAcross * 100, 25 + i / kAcross * 100, 100, 100);
+        EXPECT_EQ(together.copy(cell), alone.copy(cell)) << kThings[i].first;
+    }
+}
+
+std::string ContentOf(const std::string& pdf) {
+    const std::string file = File_ReadAll(pdf).value();
+    const auto behind = [&](const std::string& words, std::size_t from = 0) {
+        return file.find(words, from) + words.size();
+    };
+    const int number = std::atoi(file.c_str() + behind("/Contents "));
+    const std::size_t object = behind("\n" + std::to_string(number) + " 0 obj\n");
+    const int length = std::atoi(file.c_str() + behind("/Length ", object));
+    // Qt wants the length of what comes out before it; any will do.
+    const QByteArray content = qUncompress(QByteArray("\0\1\0\0", 4) +
+                                           QByteArray(file.c_str() + behind("stream\n", object), length));
+    return std::regex_replace(content.toStdString(), std::regex("(^| )([A-Za-z]+\\*?) "), " $2\n");
+}
+
+TEST(PdfPage, SaysWhatIsDrawnInPoints) {
+    AddPlainBars();
+    ExpectAsKept("pdf_page", ContentOf(Printed([](Device device) {
+                     for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
+                 })));
+}
+
+}  // namespace
