@@ -6,6 +6,7 @@
 #include "books/contents/book_list.h"
 #include "books/text/text_item.h"
 #include "boxes/boxes_startup.h"
+#include "charts/charts_startup.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "reports/reports_startup.h"
 #include "richtext/builder.h"
@@ -18,6 +19,7 @@ struct BookTest : ChartTest {
         Viewkit_Startup();
         Boxes_Startup();
         Reports_Startup();
+        Charts_Startup();
         Treeviews_Startup();
         Books_Startup();
         MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {

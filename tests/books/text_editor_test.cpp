@@ -74,6 +74,9 @@ TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
         {"key Shift+End\nkey Del\nkey Ctrl+Z\nkey Ctrl+Z\nkey Ctrl+Y", "\nburned down"},
         {"key Shift+End\nmenu Format > Font and Size\nclick #1001\nkey Ctrl+A\ntype 30\nclick OK",
          "30:The old mill\nburned down"},
+        {"key Right 3\ncompose yama\nexpect yama\nfinish 山\nexpect not yama\ntype !\nfinish 😀😀\nkey "
+         "Backspace",
+         "The山!😀 old mill\nburned down"},
         {"menu Format > Bold\ntype Look\nmenu Format > Bold\ntype !", "*Look*!The old mill\nburned down"},
         {"grey Edit > Cut\ngrey Edit > Copy\ngrey Edit > Delete\ngrey Edit > Undo\ngrey Edit > Redo\n"
          "grey Picture > Size Picture\nmenu Edit > Select All\nmenu Edit > Delete",

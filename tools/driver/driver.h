@@ -74,6 +74,8 @@ std::vector<DriverAction> Driver_Click(Click kind, std::function<QPoint()> scree
 std::vector<DriverAction> Driver_Drag(std::function<QPoint()> from, std::function<QPoint()> to);
 std::vector<DriverAction> Driver_Key(std::string_view name);  // "Ctrl+S"
 std::vector<DriverAction> Driver_Type(const QString& text);
+// Of an input method: what it is still composing, and what it writes.
+void Driver_Compose(const QString& unfinished, const QString& finished);
 void Driver_Wheel(QPoint screen, int notches);
 
 // ---- whole windows and pages, compared with how they looked ----

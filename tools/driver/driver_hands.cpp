@@ -1,6 +1,7 @@
 // Mouse and keyboard of the scripted user. The events enter Qt where the window system's own do.
 
 #include <QApplication>
+#include <QInputMethodEvent>
 #include <QWheelEvent>
 #include <QWidget>
 #include <QWindow>
@@ -130,6 +131,14 @@ std::vector<DriverAction> Driver_Type(const QString& text) {
         });
     }
     return actions;
+}
+
+void Driver_Compose(const QString& unfinished, const QString& finished) {
+    QWidget* focus = QApplication::focusWidget();
+    if (!focus || !focus->testAttribute(Qt::WA_InputMethodEnabled)) throw NotYet{"a field to compose in"};
+    QInputMethodEvent event(unfinished, {});
+    event.setCommitString(finished);
+    QCoreApplication::sendEvent(focus, &event);
 }
 
 void Driver_Wheel(QPoint screen, int notches) {

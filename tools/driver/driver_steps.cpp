@@ -299,6 +299,8 @@ constexpr StepKind Kinds[] = {
     {"restless", Driver_Restless},
     {"key", KeyStep},
     {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }},
+    {"compose", [](const QString& rest) { return Actions{[=] { Driver_Compose(Unquoted(rest), {}); }}; }},
+    {"finish", [](const QString& rest) { return Actions{[=] { Driver_Compose({}, Unquoted(rest)); }}; }},
     {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},
     {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }},
     {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }},
