@@ -59,4 +59,26 @@ TEST_F(SourceReports, DocumentedEventsFollowWhomAndWhat) {
     EXPECT_EQ(warning, 0);
 }
 
+TEST_F(SourceReports, MarriagesStandOnceAndInTheOrderOfTheirNames) {
+    // He is listed with all his marriages; of hers only those to men who aren't in the report.
+    const RecordNo max = Man(u"Max Fox"), eve = Woman(u"Eve Ash");
+    Marry(max, Woman(u"Zoe Roe"));
+    Marry(max, eve);
+    Marry(max, 0);
+    Marry(max, Woman(u"Ann Orr"));
+    Marry(Man(u"Tim Yew"), eve);
+    Marry(0, eve);
+    Marry(Man(u"Kai Elm"), eve);
+    for (const RecordNo person : {max, eve}) Group_AddMember(*file, GroupCommon, person);
+    Set(Opt::Group, GroupCommon);
+    Set(Opt::DocumentedWhom, UndocumentedOnly);
+    std::string headings = Report(DocEvtRpt_Create);
+    for (std::size_t at; (at = headings.find("\nNo documentation.")) != headings.npos;)
+        headings.erase(at, 18);
+    EXPECT_EQ(headings,
+              "\nEve Ash\nMax Fox\nMarriage of Eve Ash\nMarriage of Kai Elm and Eve Ash\n"
+              "Marriage of Tim Yew and Eve Ash\nMarriage of Max Fox\nMarriage of Max Fox and Eve Ash\n"
+              "Marriage of Max Fox and Ann Orr\nMarriage of Max Fox and Zoe Roe\n");
+}
+
 }  // namespace
