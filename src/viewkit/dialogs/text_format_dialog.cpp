@@ -204,8 +204,10 @@ void TextFormatDialog::ShowSelected() {
         while (row >= 0 && Combo_GetData(Item(id), row) != *data) --row;
         Combo_SetSel(Item(id), row);
     };
-    Combo_SetSel(Item(FaceCombo), common.face ? Combo_FindExact(Item(FaceCombo), *common.face) : -1);
-    FillStyles(common.face.value_or(u"Times New Roman"));
+    // A font that this machine doesn't have can still be made bold.
+    const int face = common.face ? Combo_FindExact(Item(FaceCombo), *common.face) : -1;
+    Combo_SetSel(Item(FaceCombo), face);
+    FillStyles(face < 0 ? u"Times New Roman" : *common.face);
     Window_SetText(Item(SizeCombo), common.size ? ToUtf16(std::to_string(*common.size)) : u"");
     select(StyleCombo, common.style);
     select(AlignmentCombo, common.alignment);

@@ -12,8 +12,10 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/field_code.h"
+#include "support/kept_text.h"
 #include "viewkit/box_view.h"
 #include "viewkit/dialogs/text_format_dialog.h"
+#include "viewkit/dialogs/text_format_items.h"
 #include "viewkit/dialogs/text_viewer.h"
 
 namespace {
@@ -106,6 +108,66 @@ TEST_F(TextStyles, ASizeMustBeANumber) {
             "expect \"from 1 to 999\"\nanswer OK\nexpect #1002 = 1x\nkey Ctrl+A\ntype 0\nclick OK"));
     EXPECT_EQ(FontOf(SlotTitle).height, 1);
     EXPECT_EQ(FontOf(SlotFootnote).height, 8);
+}
+
+// A file from another machine: its fonts stay until the user chooses others.
+TEST_F(TextStyles, AFontThatIsNotHereStaysInTheFile) {
+    const UndoAction action(*file, 0);
+    LogFont far{.height = 14, .weight = 700, .italic = 1, .face = u"Far Away Roman"};
+    Style_SetFont(*file, style, Opt::Font | SlotTitle, far);
+    EXPECT_TRUE(Run(
+        "click \"Page title\"\nexpect #1001 = \"\"\nexpect #1003 = \"Bold Italic\"\nclick #1002\nkey Ctrl+A\n"
+        "type 15\nclick OK"));
+    far.height = 15;
+    EXPECT_EQ(FontOf(SlotTitle), far);
+    EXPECT_TRUE(Run("click \"Page title\"\nchoose #1003 Regular\nclick OK"));
+    far.weight = 400;
+    far.italic = 0;
+    EXPECT_EQ(FontOf(SlotTitle), far);
+    EXPECT_TRUE(Run("click \"Page title\"\nchoose #1001 Arial\nclick OK"));
+    EXPECT_EQ(FontOf(SlotTitle).face, u"Arial");
+}
+
+// Which texts each kind of chart, report or book has, and what can't be changed of them.
+TEST_F(TextStyles, EachKindHasItsTexts) {
+    const UndoAction action(*file, 0);
+    std::string all;
+    const auto describe = [&](const std::string& what, const TextFormat& format) {
+        const TextFormatRules rules = TextFmt_RulesOf(*file, format);
+        all += what + ": " + ToUtf8(String_Load(rules.title)) + "\n ";
+        for (const FormattedText& text : rules.texts)
+            all += " " + ToUtf8(text.name) + " " + std::to_string(text.slot) + ",";
+        const std::pair<int, const char*> parts[] = {{PartColor, "colour"},
+                                                     {PartAlignment, "alignment"},
+                                                     {PartSize, "size"},
+                                                     {PartUnderline, "underline"}};
+        for (const auto& [part, name] : parts)
+            if (rules.fixed & part) all += std::string(" fixed ") + name;
+        all += rules.shown_size ? " " + std::to_string(rules.shown_size) + " points\n" : "\n";
+    };
+    for (int kind = PermAncestorTree; kind < PermanentStyleCount; ++kind) {
+        const RecordNo of_kind = Style_GetPermanent(*file, kind);
+        if (of_kind) describe(std::to_string(kind), {.style = of_kind, .kind = kind});
+    }
+    const auto with = [&](const std::string& what, int kind, StyleKey key, std::uint32_t value) {
+        const RecordNo of_kind = Style_GetPermanent(*file, kind);
+        Style_SetValue(*file, of_kind, key, value);
+        describe(what, {.style = of_kind, .kind = kind});
+    };
+    with("Ancestors on one page", PermAncestorTree, Opt::TreeFormat, 0);
+    with("Ancestors on many pages", PermAncestorTree, Opt::TreeFormat, 2);
+    with("Descendants in a book", PermDescendantTree, Opt::DescendantBook, 1);
+    with("Vertical on many pages", PermVerticalTree, Opt::TreeFormat, 1);
+    with("A line of the user's own", PermAncestorTree, Opt::Field | 2, RPT_CUSTOMFLD);
+    Style_SetString(*file, Style_GetPermanent(*file, PermAncestorTree), Opt::CustomText | 2, u"My words");
+    const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree);
+    describe("The same, named", {.style = tree, .kind = PermAncestorTree});
+    describe("Two of its lines", {.style = tree, .kind = PermAncestorTree, .lines = {0, 1}});
+    describe(
+        "A slide show",
+        {.style = Style_GetPermanent(*file, PermArchiveIndex), .kind = PermArchiveIndex, .slide_show = true});
+    describe("Of one size", {.style = tree, .kind = PermHourglass, .fixed_size = 9});
+    ExpectAsKept("text_styles", all);
 }
 
 TEST(TextViewer, ShowsLogsWhole) {
