@@ -120,6 +120,26 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
          "Atlas /Book|Bible /Book|Census /Book"},
         {"key Ctrl+A\ntype Maps\nkey Tab\nanswer Yes\nexpect \"Master Source 3 of 3\"\nclick OK",
          "Bible /Book|Census /Book|Maps /Book"},
+        {"key Ctrl+A\ntype Maps\nkey Tab\nanswer No\nexpect #1011 = Atlas\nclick OK",
+         "Atlas /Book|Bible /Book|Census /Book"},
+        {"key Ctrl+A\ntype Bible\nkey Tab\nanswer Yes\nexpect already\nanswer Cancel\nexpect #1011 = Atlas\n"
+         "click OK",
+         "Atlas /Book|Bible /Book|Census /Book"},
+        {"key Ctrl+A\ntype Bible\nkey Tab\nanswer Yes\nanswer OK\nclick OK",
+         "Bible /Book|Bible /Book|Census /Book"},
+        {"click New\ntype Bible\nkey Tab\nexpect already\nanswer OK\nexpect \"Master Source 2 of 3\"\n"
+         "click #1012\ntype Luther\nclick OK",
+         "Atlas /Book|Bible Luther/Book|Census /Book"},
+        {"click Find Master Source\ntype ce\nkey Enter\nexpect \"Master Source 3 of 3\"\nclick #1012\ntype "
+         "Town\n"
+         "click #1008\nexpect #1011 = Atlas\nclick OK",
+         "Atlas /Book|Bible /Book|Census Town/Book"},
+        {"click Delete\nexpect \"1\"\nanswer No\nclick OK", "Atlas /Book|Bible /Book|Census /Book"},
+        {"click #1012\ntype Ann\nclick Cancel\nanswer Cancel\nexpect #1012 = Ann\nclick Cancel\nanswer No",
+         "Atlas /Book|Bible /Book|Census /Book"},
+        {"click #1012\ntype Ann\nclick Cancel\nanswer Yes", "Atlas Ann/Book|Bible /Book|Census /Book"},
+        {"choose #1019 Website\nkey Esc\nanswer Yes", "Atlas /Website|Bible /Book|Census /Book"},
+        {"key Esc", "Atlas /Book|Bible /Book|Census /Book"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
@@ -130,6 +150,25 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
         if (changed) Undo_Toggle(*file);
         EXPECT_EQ(Sources(), before);
     }
+}
+
+TEST_F(SourceDialogsTest, EachFieldOfAMasterSourceHasItsPlace) {
+    const std::tuple<int, const char*, std::u16string MasterSource::*> fields[] = {
+        {1012, "Ann Gray", &MasterSource::author},         {1013, "London, 1900", &MasterSource::publication},
+        {1020, "QA 12", &MasterSource::call_number},       {1021, "Town library", &MasterSource::location},
+        {1022, "Torn in places", &MasterSource::comments}, {1023, "Poor", &MasterSource::quality}};
+    std::string typing, shown;
+    for (const auto& [id, text, field] : fields) {
+        typing += "click #" + std::to_string(id) + "\ntype \" " + text + " \"\n";
+        shown += "expect #" + std::to_string(id) + " = " + text + "\n";
+    }
+    const RecordNo atlas = Cite_FindSourceByTitle(*file, u"Atlas");
+    Play(typing + "click #1007\nclick #1006\n" + shown + "click OK",
+         [&] { EXPECT_TRUE(Src_EditMasterSources(owner, *file, false)); });
+    for (const auto& [id, text, field] : fields)
+        EXPECT_EQ(ToUtf8(Cite_ReadSource(*file, atlas).*field), text) << id;
+    Play("grey New\ngrey Delete\ngrey #1019\nclick #1012\ntype x\n" + shown + "click OK",
+         [&] { EXPECT_FALSE(Src_EditMasterSources(owner, *file, true)); });
 }
 
 TEST_F(SourceDialogsTest, ASourceIsFoundByTheBeginningOfItsTitle) {
