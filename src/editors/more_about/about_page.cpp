@@ -25,7 +25,11 @@ namespace {
 
 constexpr int TypingAction = 2;
 
-bool IsEdit(Window control) { return Window_SendMessage(control, WM_GETDLGCODE) & DLGC_HASSETSEL; }
+// Notes don't ask to be selected when Tab leads into them, but they have a limit as other fields.
+bool IsEdit(Window control) {
+    return Window_SendMessage(control, WM_GETDLGCODE) & DLGC_HASSETSEL ||
+           Window_SendMessage(control, EM_GETLIMITTEXT) > 0;
+}
 
 }  // namespace
 

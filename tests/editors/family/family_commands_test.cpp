@@ -1,8 +1,6 @@
 // Each command from each place on the page: whether it is offered, what is asked, what becomes of the
 // families, and where the user is then. Undo and Redo follow each of them.
 
-#include <functional>
-#include <map>
 #include <set>
 
 #include "editors/family/family_page_test.h"
@@ -69,31 +67,6 @@ struct FamilyCommandsTest : FamilyPageTest {
     }
     std::string Place() { return Members(State().now.family) + " #" + std::to_string(State().now.current); }
 
-    // Where the menus differ from those of the place before: "Cut, (Copy)", the latter being grey.
-    std::string DescribeMenus() {
-        std::string changed;
-        const Menu bar = LoadMenu("VKWMENUMAIN", nullptr);
-        const std::function<void(Menu, const std::string&)> open = [&](Menu menu, const std::string& name) {
-            Window_SendMessage(page.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu));
-            std::string items;
-            for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-                std::string text = ToUtf8(GetMenuString(menu, i, MF_BYPOSITION));
-                std::erase(text, '&');
-                if (text.empty()) continue;
-                const bool grey = GetMenuState(menu, i, MF_BYPOSITION) & MF_GRAYED;
-                items += (items.empty() ? "" : ", ") + (grey ? "(" + text + ")" : text);
-                if (const Menu popup = GetSubMenu(menu, i)) open(popup, text);
-            }
-            if (std::exchange(menus[name], items) != items) changed += "  " + name + ": " + items + "\n";
-        };
-        for (int i = 0; i < GetMenuItemCount(bar); ++i) {
-            std::string name = ToUtf8(GetMenuString(bar, i, MF_BYPOSITION));
-            std::erase(name, '&');
-            open(GetSubMenu(bar, i), name);
-        }
-        DestroyMenu(bar);
-        return changed;
-    }
     void GoTo(const FamilyToShow& shown, int control) {
         FamPage_Show(State(), shown);
         Play("");
@@ -129,7 +102,6 @@ struct FamilyCommandsTest : FamilyPageTest {
     std::string said;
     bool agrees = true;
     int dialogs = 0;
-    std::map<std::string, std::string> menus;
 };
 
 TEST_F(FamilyCommandsTest, LeadWhereTheyLedBefore) {

@@ -12,6 +12,7 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/records/aux_record.h"
 #include "support/full_disk.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -224,6 +225,78 @@ TEST_F(MoreAboutTest, TextsGrowWithTheWindow) {
         const int small = height_in(600, 350);
         EXPECT_GT(height_in(1500, 1000), small) << kind;
     }
+}
+
+// In each page: which field is gone to, and whom the page is about then.
+TEST_F(MoreAboutTest, WhatWasFoundIsShownWhereItStands) {
+    const auto marry = [&](std::initializer_list<RecordNo> partners) {
+        const RecordNo marriage = Rec_NewMrg(*app.file);
+        for (const RecordNo partner : partners)
+            Rec_AddMarriage(*app.file, partner, marriage, Ind_GetSex(*app.file, partner) == SexMale);
+        return marriage;
+    };
+    const RecordNo zoe = Rec_NewInd(*app.file, SexFemale), tim = Rec_NewInd(*app.file, SexMale);
+    Ind_SetName(*app.file, zoe, IND_NAME, Name_SetText(u"Zoe Hill"));
+    Ind_SetName(*app.file, tim, IND_NAME, Name_SetText(u"Tim Wood"));
+    const RecordNo couple = marry({john, mary}), alone = marry({zoe});
+    for (const RecordNo person : {john, mary, zoe, tim})
+        Fact_SetDate(*app.file, IndRef(person), IND_DATE_1, 0, DateSet(1900, 0, 0, DatePlain));
+    int noted = 0;
+    View_Services().add_to_history = [&](AppState&, int, RecordNo, RecordNo) { ++noted; };
+
+    const struct {
+        const char* what;
+        unsigned message;
+        RecordNo record;
+        FIELDCODE field;
+    } found[] = {{"Mary's city", VIEW_GO_TO_INDIVIDUAL, mary, IND_CITY},
+                 {"Tim's death", VIEW_GO_TO_INDIVIDUAL, tim, IND_DATE_1},
+                 {"Zoe's title", VIEW_GO_TO_INDIVIDUAL, zoe, IND_TITLE},
+                 {"somebody deleted", VIEW_GO_TO_INDIVIDUAL, 99, IND_NAME},
+                 {"a wife's death", VIEW_GO_TO_WIFE, couple, IND_DATE_1},
+                 {"a husband's illness", VIEW_GO_TO_HUSBAND, couple, IND_MEDICAL},
+                 {"a lone woman's wedding", VIEW_GO_TO_WIFE, alone, MRG_DATE_0},
+                 {"the husband she hasn't", VIEW_GO_TO_HUSBAND, alone, IND_NAME},
+                 {"a family that is gone", VIEW_GO_TO_WIFE, 9999, IND_NAME}};
+    std::string all;
+    for (const int kind : {FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage, MarriageFactsPage}) {
+        for (const auto& each : found) {
+            app.marriage = couple;
+            Show(kind);
+            noted = 0;
+            const bool shown =
+                Window_SendMessage(app.view, each.message, static_cast<WParam>(each.field), each.record);
+            Play("");
+            EXPECT_EQ(noted, shown) << each.what;
+            const std::string title = ToUtf8(Window_GetText(Dialog_Item(app.view, 900)));
+            all += (&each == found ? title.substr(0, title.find(' ')) + ":\n" : "") + "  " + each.what +
+                   ": " +
+                   (shown ? title + " #" + std::to_string(Window_Id(Focus_Get())) + " \"" + Focused() + "\""
+                          : "is looked for elsewhere") +
+                   "\n";
+        }
+    }
+    ExpectAsKept("more_about_found", all);
+}
+
+TEST_F(MoreAboutTest, MenusOfferWhatEachPageCanDo) {
+    app.marriage = Rec_NewMrg(*app.file);
+    for (const RecordNo partner : {john, mary})
+        Rec_AddMarriage(*app.file, partner, app.marriage, partner == john);
+    std::string all;
+    for (const bool read_only : {false, true}) {
+        app.archive_mode = read_only;
+        for (const int kind :
+             {FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage, MarriageFactsPage}) {
+            Show(kind);
+            all +=
+                "Page " + std::to_string(kind) + (read_only ? ", of an archive\n" : "\n") + DescribeMenus();
+            if (read_only) continue;
+            Play("type 12\nkey Ctrl+A");
+            all += "With a typed text that is selected\n" + DescribeMenus();
+        }
+    }
+    ExpectAsKept("more_about_menus", all);
 }
 
 }  // namespace
