@@ -289,8 +289,8 @@ TEST_F(MoreAboutTest, MenusOfferWhatEachPageCanDo) {
         for (const int kind :
              {FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage, MarriageFactsPage}) {
             Show(kind);
-            all +=
-                "Page " + std::to_string(kind) + (read_only ? ", of an archive\n" : "\n") + DescribeMenus();
+            all += ToUtf8(Window_GetText(Dialog_Item(app.view, 900))) +
+                   (read_only ? ", in an archive\n" : "\n") + DescribeMenus();
             if (read_only) continue;
             Play("type 12\nkey Ctrl+A");
             all += "With a typed text that is selected\n" + DescribeMenus();
