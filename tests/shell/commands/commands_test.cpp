@@ -8,6 +8,8 @@
 #include "shell/files/archive_file.h"
 #include "shell/help/help_mode.h"
 #include "shell/shell_test.h"
+#include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "viewkit/view/view_base.h"
 
 namespace {
@@ -143,6 +145,38 @@ TEST_F(ShellTest, WhatMayRun) {
     TestPage::answers.clear();
     Main_OpenArchiveFile(main, {.path = MakeFile(), .individual = 1});
     EXPECT_EQ(enabled(), "109 201 202 206 ");
+}
+
+// In this order: without a file, in a file of nobody, of one person, on a page about him, on the map, in a
+// file that can't be changed, and in an archive's.
+TEST_F(ShellTest, EachCommandRunsWhereItCouldBefore) {
+    std::map<int, std::string> where;
+    const auto note = [&](char letter) {
+        for (int command = 0; command < 900; ++command)
+            where[command] += Main_IsCommandEnabled(main, command) ? letter : '.';
+    };
+    note('-');
+    Open(MakeFile(With::Nobody));
+    note('f');
+    Open(MakeFile());
+    note('p');
+    Main_ShowView(main, AddressPage);
+    note('a');
+    Main_ShowView(main, MapView);
+    note('m');
+    const std::string read_only = MakeFile();
+    File_SetReadOnly(read_only, true);
+    Open(read_only);
+    note('r');
+    Main_OpenArchiveFile(main, {.path = MakeFile(), .individual = 1});
+    note('x');
+    std::string all;
+    for (const auto& [command, letters] : where) {
+        if (command && letters == where[0]) continue;  // no command
+        const std::u16string help = String_Load(3320 + static_cast<std::uint32_t>(command));
+        all += letters + " " + std::to_string(command) + " " + ToUtf8(help) + "\n";
+    }
+    ExpectAsKept("commands", all);
 }
 
 // Menus follow the table, keys follow the menus.
