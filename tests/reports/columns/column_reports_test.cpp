@@ -200,4 +200,37 @@ TEST_F(ColumnReportTest, EachDoubtfulDateIsToldInItsOwnWords) {
     }
 }
 
+TEST_F(ColumnReportTest, WhatIsOddAboutNamesAndLinksIsTold) {
+    const RecordNo father = Person(u"Otto Berg", SexMale, u"1850"),
+                   mother = Person(u"Ada Eng", SexFemale, u"1855");
+    const RecordNo parents = Couple(father, mother);
+    for (const char16_t* name : {u"An-na Berg", u"B3rta Berg", u"carl berg", u"DORA BERG", u"Emil- Berg",
+                                 u"Dr. Finn Berg", u"Greta Berg Jr", u"Hans  Berg", u"Ida (Mia) Berg"})
+        Rec_AddChild(db(), Person(name, SexMale, u"1880"), {parents});
+    Rec_AddChild(db(), Person(u"Jan Berg", SexMale, u"1882"), {parents});
+    Rec_AddChild(db(), Person(u"Karl Berg", SexMale, u"1881"), {parents});
+    Rec_AddChild(db(), Person(u"Lars Berg"), {parents});
+    const Lines of_capitals{"Berg, An-na|1880|The name may have wrong capitals.",
+                            "berg, carl|1880|The name may have wrong capitals.",
+                            "BERG, DORA|1880|The name may have wrong capitals."};
+    const Lines of_dates{"Berg, Lars||The birth date is empty.",
+                         "Berg, Otto|1850|The date of the marriage to Ada Eng is empty.",
+                         "Eng, Ada|1855|The date of the marriage to Otto Berg is empty."};
+    const Lines always{"Berg, B3rta|1880|The name has a character that doesn't belong there.",
+                       "Berg, Dr. Finn|1880|The name may include a title.",
+                       "Berg, Emil-|1880|The name has a hyphen that joins nothing.",
+                       "Berg, Ida (Mia)|1880|The name may include a nickname.",
+                       "Berg, Jan|1882|The children of the family are not in the order of their births."};
+    for (const auto& [option, found] :
+         {std::pair(Opt::CheckCapitals, of_capitals), {Opt::CheckEmptyDates, of_dates}}) {
+        Set(PermDataErrors, Opt::CheckCapitals, option == Opt::CheckCapitals);
+        Set(PermDataErrors, Opt::CheckEmptyDates, option == Opt::CheckEmptyDates);
+        Lines expected = always, rows = Rows(DataErrors_Table, PermDataErrors);
+        expected.insert(expected.end(), found.begin(), found.end());
+        std::ranges::sort(expected);
+        std::ranges::sort(rows);
+        EXPECT_EQ(rows, expected);
+    }
+}
+
 }  // namespace
