@@ -87,17 +87,29 @@ function(vinekeep_library folder)
   endif()
 endfunction()
 
-# The tests of a folder: one program from all sources below tests/<folder>, run case by case.
+# The tests of a folder: one program from all sources below tests/<folder>, run case by case. Where the folder's
+# windows are a library of their own, so are their tests a program, <name>_ui_tests, by the same ends of their files.
 function(vinekeep_tests folder)
   string(REPLACE "/" "_" name ${folder})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
-  if(NOT sources)
-    return()
+  if(TARGET ${name}_ui OR NOT VINEKEEP_UI)
+    set(windows ${sources})
+    list(FILTER windows INCLUDE REGEX "_(view|dialogs?|control|commands)_test\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "_(view|dialogs?|control|commands)_test\\.cpp$")
+    if(windows AND VINEKEEP_UI)
+      vinekeep_test_program(${name}_ui_tests "${windows}" driver ${name}_ui)
+    endif()
   endif()
-  add_executable(${name}_tests ${sources})
-  target_link_libraries(${name}_tests PRIVATE ${ARGN} test_support GTest::gtest_main)
-  target_precompile_headers(${name}_tests REUSE_FROM test_support)
-  gtest_discover_tests(${name}_tests DISCOVERY_MODE PRE_TEST
+  if(sources)
+    vinekeep_test_program(${name}_tests "${sources}" ${ARGN})
+  endif()
+endfunction()
+
+function(vinekeep_test_program name sources)
+  add_executable(${name} ${sources})
+  target_link_libraries(${name} PRIVATE ${ARGN} test_support GTest::gtest_main)
+  target_precompile_headers(${name} REUSE_FROM test_support)
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
     # Never the settings of the one who runs the tests.
     ENVIRONMENT_MODIFICATION "XDG_CONFIG_HOME=set:${CMAKE_BINARY_DIR}/test-config"

@@ -18,6 +18,9 @@ struct OwnSettings {
     }
 } own_settings;
 
+// The scripted user compares what he sees with the texts there (tools/README.md, "Looks").
+const int looks_are_found = setenv("TESTS", VINEKEEP_SOURCE_DIR "/tests", 1);
+
 }  // namespace
 
 const std::string& SourceFolder() {

@@ -38,6 +38,7 @@ void Mouse(QPoint screen, QEvent::Type type, Qt::MouseButton button, Qt::MouseBu
 
 void Key(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
     QWidget* top = Driver_ActiveTop();
+    if (!top && type == QEvent::KeyRelease) return;  // its press has closed the last window
     if (!top || !top->windowHandle()) throw NotYet{"a window that takes keys"};
     // A desktop gives the keys back to the window after a menu has closed; without one nobody does.
     if (!QGuiApplication::focusWindow()) top->activateWindow();

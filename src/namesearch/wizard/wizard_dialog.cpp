@@ -116,7 +116,11 @@ class WizardDialog : public DialogObject {
                     (refused_.contains(id) && refused_[id] == text))
                     continue;
                 if (field && !block_.people[slot]) continue;
-                const bool stored = field ? StoreField(slot, field, text) : StoreName(slot, text);
+                bool stored = true;
+                if (field)
+                    stored = StoreField(slot, field, text);
+                else
+                    StoreName(slot, text);
                 Undo_BeginAction(file_, 0);  // nothing else saves while a dialog is open
                 if (stored) continue;
                 refused_[id] = String_Trim(Text(id));
@@ -130,23 +134,19 @@ class WizardDialog : public DialogObject {
         return true;
     }
 
-    bool StoreName(int slot, const std::u16string& name) {
+    // No name is ever refused.
+    void StoreName(int slot, const std::u16string& name) {
         if (name.empty()) {
             NsWizard_RemovePerson(file_, block_, slot);
             for (int field = 0; field < std::ssize(kFields); ++field) SetText(FieldId(slot, field), {});
-            return true;
+            return;
         }
-        const bool is_new = !block_.people[slot];
         NsWizard_AddPerson(file_, block_, slot, SexOf(slot));
         const RecordNo person = block_.people[slot];
         const NameValue before = Ind_GetName(file_, person);
-        if (!StoreField(slot, 0, name)) {
-            if (is_new) NsWizard_RemovePerson(file_, block_, slot);
-            return false;
-        }
+        StoreField(slot, 0, name);
         Rel_CheckSpouseSurname(window(), file_, person, Name_GetPart(before, NameSurname));
         Rel_CheckGivenNames(window(), file_, person, Name_GetPart(before, NameGiven));
-        return true;
     }
 
     bool StoreField(int slot, int field, std::u16string text) {

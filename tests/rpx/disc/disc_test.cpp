@@ -237,6 +237,28 @@ TEST_F(Disc, WhatIsTooLongIsLoggedAndStopsNoTree) {
     EXPECT_HAS(Get(cd + "munge0007.log"), "The name can't be standardized (");
 }
 
+TEST_F(Disc, ATreeThatDoesntGetOnTheCdIsInNoneOfItsLists) {
+    TakeIn({u"Berg", u"Zorn"});
+    const std::string list = Get(op.list), second = "root/loaded/00000000/00000002.vkw";
+    Put(op.list, list.substr(0, list.find(second)));
+    ASSERT_EQ(Munge(), 0) << op.read;
+    const std::string people = Get(cd + "indx0007.rpx"), trees = Get(cd + "cont0007.rpx");
+    // The list of what is done can't grow.
+    File_Delete(cd + "done0007.txt");
+    std::filesystem::create_symlink("/dev/full", cd + "done0007.txt");
+    Put(op.list, second);
+    EXPECT_EQ(Munge(), RPX_DIDIT_ADD) << op.read;
+    EXPECT_HAS(Get(cd + "munge0007.log"), "00000002\t");
+    EXPECT_TRUE(Get(cd + "indx0007.rpx") == people && Get(cd + "cont0007.rpx") == trees);
+    EXPECT_EQ(Names(root + "Version30") + Names(root + "Working"), "00000001.vkw");
+    EXPECT_FALSE(File_Exists(cd + "00000002.vkw"));
+
+    File_Delete(cd + "done0007.txt");
+    EXPECT_EQ(Munge(), 0);
+    EXPECT_EQ(Get(cd + "done0007.txt"), "00000002\r\n");
+    EXPECT_GT(Get(cd + "indx0007.rpx").size(), people.size());
+}
+
 TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     TakeIn({u"Berg"});
     ASSERT_EQ(Munge(), 0);
