@@ -13,10 +13,11 @@
 namespace {
 
 struct Finding : SearchTest {
-    std::optional<SearchCriterion> Compile(FIELDCODE field, const std::u16string& typed) {
+    std::optional<SearchCriterion> Compile(FIELDCODE field, const std::u16string& typed,
+                                           FindPage page = FindPage::People) {
         values = {field, typed, typed, typed, values.choices};
         user.told = 0;
-        return Find_CompileValue(*file, FindPage::People, values, user);
+        return Find_CompileValue(*file, page, values, user);
     }
     People Find(FIELDCODE field, const std::u16string& typed = {}) {
         return Crit_FindAll(*file, Compile(field, typed).value());
@@ -109,10 +110,13 @@ TEST_F(Finding, EveryFieldHasACaptionAndATest) {
     }
 }
 
+// Of three people two have something in every field. Each value finds its owner, "=" the third one, and "!="
+// both.
 TEST_F(Finding, EveryFieldFindsWhoHasItsValue) {
-    const RecordNo one = Person(u"A"), other = Person(u"B");
+    const RecordNo one = Person(u"A"), other = Person(u"B"), empty = Person(u"");
     const RecordRef records[] = {IndRef(one), MrgRef(Family(one, 0))},
                     others[] = {IndRef(other), MrgRef(Family(other, 0))};
+    Family(empty, 0);
     for (const RecordRef record : records) FillEveryField(*file, record, u'A');
     for (const RecordRef record : others) FillEveryField(*file, record, u'Z');
     int fields = 0;
@@ -122,11 +126,49 @@ TEST_F(Finding, EveryFieldFindsWhoHasItsValue) {
         std::u16string value = Rec_GetFieldText(*file, records[of_marriage], field);
         if (Field_GetType(field) == FieldType::Citations)
             value = Cite_Read(*file, records[of_marriage], field).at(0).page;
-        if (value.empty() || kind == FindValue::Choice || kind == FindValue::Number) continue;
+        if (value.empty() || kind == FindValue::Choice) continue;
         ++fields;
-        EXPECT_EQ(Find(field, value), People{one}) << field << ' ' << ToUtf8(value);
+        if (kind != FindValue::Number)
+            EXPECT_EQ(Find(field, value), People{one}) << field << ' ' << ToUtf8(value);
+        EXPECT_EQ(Find(field, u"="), People{empty}) << field;
+        EXPECT_EQ(Find(field, u"!="), (People{one, other})) << field;
     }
     EXPECT_GT(fields, 150);
+}
+
+// Who is found by what is typed: under each comparison, alone and as a range. What isn't understood finds a
+// message.
+TEST_F(Finding, EveryConditionFindsItsPeople) {
+    DBPrefsSetMetric(*file, true);
+    const std::pair<const char16_t*, float> people[] = {
+        {u"1850", 150},      {u"5 Mar 1850", 160}, {u"bef 1850", 170}, {u"aft 1850", 180},
+        {u"1840-1860", 190}, {u"1900", 200},       {u"stillborn", 0},  {u"", 0}};
+    std::u16string name = u"A";
+    for (const auto& [born, height] : people) {
+        Ind_SetMeasure(*file, Person(name, SexMale, born), IND_HEIGHT, height);
+        ++name[0];
+    }
+    std::string all;
+    const auto find = [&](FIELDCODE field, const std::u16string& typed) {
+        all += ToUtf8(typed) + ": ";
+        if (const auto criterion = Compile(field, typed))
+            for (const RecordNo n : Crit_FindAll(*file, *criterion)) all += Name(n);
+        else
+            all += "message " + std::to_string(user.told);
+        all += values.text != typed ? " as " + ToUtf8(values.text) + "\n" : "\n";
+    };
+    for (const auto& [field, first, last] :
+         {std::tuple{IND_DATE_0, u"1850", u"1900"}, {IND_HEIGHT, u"1.6", u"1.9"}}) {
+        for (const char16_t* sign : {u"", u"=", u"!=", u"<", u"<=", u">", u">="}) {
+            find(field, sign);
+            find(field, std::u16string(sign) + u' ' + first);
+            for (const char16_t* second : {u"", u"<", u"<=", u">", u"="})
+                find(field, std::u16string(sign) + first + u" ... " + second + last);
+        }
+        find(field, std::u16string(last) + u".." + first);
+        find(field, std::u16string(first) + u".." + first);
+    }
+    ExpectAsKept("find_conditions", all);
 }
 
 TEST_F(Finding, EveryChoiceFindsItsPeople) {
@@ -238,6 +280,56 @@ TEST_F(Finding, AScrapbookIsGoneRoundOnce) {
                   c.found);
         EXPECT_EQ(asked, c.asked) << c.shown;
     }
+}
+
+TEST_F(Finding, AScrapbookIsSearchedByEachField) {
+    const RecordNo n = Person(u"A"), farm = Picture(n, u"Farm"), ship = Picture(n, u"Ship");
+    Attch_SetText(*file, farm, ATTCH_CATEGORY, u"Farm");
+    Attch_SetText(*file, farm, ATTCH_DESCRIPTION, u"Our farm");
+    Attch_SetDate(*file, farm, Date(u"1850"));
+    Attch_SetType(*file, ship, AttchOle);
+    Attch_SetFlag(*file, ship, ATTCH_NOT_IN_SHOW, true);
+    Attch_SetFlag(*file, ship, ATTCH_IN_SCRAPBOOK, false);
+    Attch_SetObjType(*file, farm, 3);
+    Rec_SetAttch(*file, IndRef(n), 4, ship);
+    std::u16string all;
+    const auto find = [&](FIELDCODE field, const std::u16string& typed) {
+        const auto criterion = Compile(field, typed, FindPage::Objects);
+        all += u' ' + typed + u'=';
+        for (int slot = AttchFixedPositions + 1; slot <= Rec_GetAttchCount(*file, IndRef(n)); ++slot)
+            if (Crit_TestAttchSlot(*file, criterion.value(), IndRef(n), slot))
+                all += Attch_GetText(*file, Rec_GetAttch(*file, IndRef(n), slot), ATTCH_CAPTION)[0];
+    };
+    for (const FIELDCODE field : Find_ListFields(*file, FindPage::Objects)) {
+        all += u'\n' + Find_FieldCaption(*file, field, FindPage::Objects) + u':';
+        const FindValue kind = Find_ValueOf(field, FindPage::Objects);
+        if (kind == FindValue::None) find(field, {});
+        if (kind == FindValue::Choice) {
+            const FindChoices choices = Find_ListChoices(field);
+            for (const SearchChoice choice : choices.entries) {
+                values.choices[choices.table] = choice;
+                find(field, Find_ChoiceText(choices.table, choice));
+            }
+        } else if (kind == FindValue::Date) {
+            for (const char16_t* typed : {u"1850", u"> 1850", u"=", u"!="}) find(field, typed);
+        } else if (kind != FindValue::None) {
+            for (const char16_t* typed : {u"farm", u"=", u"!="}) find(field, typed);
+        }
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+In slide shows: No=S Yes=F
+In the printed scrapbook: No=S Yes=F
+Caption: farm=F == !==FS
+Category: farm=F ==S !==F
+Date of origin: 1850=F > 1850= ==S !==F
+Description: farm=F ==S !==F
+Type: Photo CD= Picture=F Sound= Video= Drawing= Spreadsheet= Text= Other object= Not Photo CD=FS Not Picture=S Not Sound=FS Not Video=FS Not Drawing=FS Not Spreadsheet=FS Not Text=FS Not Other object=FS
+Preferred picture for group sheets: =
+Preferred picture for labels and cards: =
+Preferred picture 1 for trees: =S
+Preferred picture 2 for trees: =
+Preferred picture 3 for trees: =
+Preferred picture for the home page: =)");
 }
 
 TEST_F(Finding, TheFieldsThatAreOfferedInTheirOrder) {
