@@ -363,6 +363,62 @@ TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
     }
 }
 
+// The part of a line of which each text has its own font.
+TEST_F(TextTest, TextsBesideEachOtherStandOnOneLine) {
+    constexpr int width = 9600, corner = 2400;
+    const Font large = Font32_Create({.height = -666, .face = u"Times New Roman"});
+    const int widths[] = {Width(u"HH"), TextBlock_MeasureItem(context, {u"H", large}).cx};
+    const int spare = width - widths[0] - widths[1];
+    const std::pair<TextAlignment, int> rows[] = {
+        {TextAlignment::Left, 0}, {TextAlignment::Centered, spare / 2}, {TextAlignment::Right, spare}};
+    for (const auto& [row, before] : rows) {
+        TextBlockCell cells[2];
+        for (TextBlockCell& cell : cells) cell.shape = Box(width, 2000);
+        cells[0].item = {u"HH", font, 0, TextAlignment::Right};
+        cells[1].item = {u"H", large, 0, TextAlignment::Right};
+        const BitmapRef sheet = Bitmap_Create(600, 100);
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            const RenderContext on = Gfx_BeginRender(device, device);
+            EXPECT_EQ(TextBlock_AddTextToCells(on, cells, {1, TextOnce}), AddResult::Added);
+            TextBlock_DrawCells(on, cells, row, {corner, 0});
+        }
+        EXPECT_NEAR(cells[0].left, corner + before, 5);
+        EXPECT_NEAR(cells[0].right, cells[0].left + widths[0], 5);
+        EXPECT_EQ(cells[1].left, cells[0].right);
+        EXPECT_NEAR(cells[1].right, cells[1].left + widths[1], 5);
+        const QImage image = Bitmap_ToImage(*sheet, {600, 100}, 1);
+        const auto lowest = [&](const TextBlockCell& cell) {
+            int last = 0;
+            for (int y = 0; y < 100; ++y)
+                for (int x = cell.left / 25 + 1; x < cell.right / 25 - 1; ++x)
+                    if (qAlpha(image.pixel(x, y)) > 120) last = y;
+            return last;
+        };
+        EXPECT_GT(lowest(cells[1]), 0);
+        EXPECT_NEAR(lowest(cells[0]), lowest(cells[1]), 1);
+    }
+}
+
+TEST_F(TextTest, ATitleIsHitWhereItStands) {
+    const Rect outer{500, 500, 12500, 8500};
+    const int width = Width(u"The Smith Family"), offsets[] = {0, 336, 372, 576, 192, 192};
+    for (int style = 0; style < TitleFrameStyles; ++style) {
+        const TitleFrame frame{style, 0, 600, {u"The Smith Family", font}};
+        const Rect title{6500 - width / 2, 500 + offsets[style], 6500 + width / 2,
+                         500 + offsets[style] + Height()};
+        const Point inside[] = {{title.left + 9, title.top + 9}, {title.right - 9, title.bottom - 9}};
+        const Point outside[] = {{title.left - 250, title.top + 9},
+                                 {title.right + 250, title.top + 9},
+                                 {6500, title.bottom + 250}};
+        for (const Point& point : inside)
+            EXPECT_TRUE(BoxFrame_HitTitle(context, frame, outer, point)) << style;
+        for (const Point& point : outside)
+            EXPECT_FALSE(BoxFrame_HitTitle(context, frame, outer, point)) << style;
+    }
+}
+
 TEST_F(TextTest, AnyNumberOfFontsBreakAlikeOnPaperAndOnTheScreen) {
     const PrinterDevice printer(DC_Create({.device = PdfPrinterName}, {}));
     View_SetZoomMapping(printer.get(), ViewFullZoom);
