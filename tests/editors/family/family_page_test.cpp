@@ -2,13 +2,19 @@
 
 #include "editors/family/family_page_test.h"
 
+#include "model/facts/facts.h"
+#include "model/facts/own_labels.h"
+#include "model/sources/citations.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/services/clipboard.h"
 #include "storage/file/preferences.h"
 #include "storage/file/test_hook.h"
 #include "support/kept_text.h"
 #include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
+#include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
 
 namespace {
@@ -212,6 +218,20 @@ TEST_F(FamilyPageTest, WithoutRoomForAnotherPersonTheOthersStay) {
     EXPECT_EQ(Ind_GetCount(*app.file), 2u);
 }
 
+// The file will be closed: what was typed waits on the clipboard.
+TEST_F(FamilyPageTest, WhatADamagedFileDoesNotTakeIsHandedOver) {
+    Play("type Tim Wood\nkey Tab");
+    while (Ind_GetCount(*app.file) + 1 < Ind_GetTableSize(*app.file)) Rec_NewInd(*app.file, SexMale);
+    std::string told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return told += ToUtf8(text), IDOK; });
+    TestHook_State() = {.event = TestBadFreeLink, .armed = true};
+    Drive_Play("click #130\ntype Vera Hill\nkey Tab");
+    EXPECT_THROW(Drive_Finish(), ProgramError);
+    TestHook_State() = {};
+    EXPECT_EQ(Clipboard_GetText(), u"Vera Hill");
+    EXPECT_NE(told.find("Vera Hill\n\nIt is on the clipboard now"), std::string::npos) << told;
+}
+
 TEST_F(FamilyPageTest, OffersNoRowForAHundredthChild) {
     ShownFamily family;
     for (int i = 1; i < MostChildren; ++i) Family_AddChild(*app.file, family);
@@ -231,6 +251,73 @@ TEST_F(FamilyPageTest, TipsAndRoomOfTheFieldsAreAsBefore) {
                ToUtf8(tip.substr(0, tip.find(u'\n'))) + "\n";
     }
     ExpectAsKept("family_fields", all);
+}
+
+// What the whole page says, as far as it differs from the state before: texts, marks, pictures of buttons
+// ([]), what is grey (()) and the status bar.
+TEST_F(FamilyPageTest, EachStateLooksAsBefore) {
+    FamilyFile& f = *app.file;
+    app.status_bar = StatusBar_Create(app.main_window, StatusAllKeys, {100, 100, 100});
+    constexpr int others[] = {FactsPage, MarriageFactsPage, ScrapbookView};
+    for (const int kind : others)
+        ViewKind_SetMaker({kind}, {.page = [](int, AppState&) { return ViewPage(); }});
+    std::map<int, std::string> before;
+    std::string all;
+    const auto describe = [&](const std::string& state) {
+        Play("");
+        all += state + "\n";
+        std::map<int, std::string> now;
+        for (const Window control : Window_Children(page.window)) {
+            if (!Window_IsVisible(control)) continue;
+            const int id = Window_Id(control);
+            std::string text = Shown(id);
+            if (FamPage_Control(id).kind == PageControlKind::Button) text = "[" + text + "]";
+            now[id] = Window_IsEnabled(control) ? text : "(" + text + ")";
+        }
+        for (int pane = 0; pane < 3; ++pane) now[-pane] = ToUtf8(StatusBar_GetText(app.status_bar, pane));
+        for (const auto& [id, text] : now)
+            if (const auto was = before.find(id); was == before.end() || was->second != text)
+                all += "  #" + std::to_string(id) + " " + text + "\n";
+        for (const auto& [id, text] : before)
+            if (!now.contains(id)) all += "  #" + std::to_string(id) + " is gone\n";
+        before = now;
+    };
+    describe("Nobody is there");
+    Play("type Tim Wood");
+    describe("A name is being typed");
+    Play("key Tab");
+    describe("It is stored");
+    Play("click #170\ntype Ann\nkey Tab");
+    describe("He has a child");
+    Play("click #130\ntype Vera Hill\nkey Tab");
+    describe("And a wife");
+    const ShownFamily family = State().now.family;
+    const auto reload = [&] { Window_SendMessage(page.window, VIEW_REBUILD); };
+    for (const int kind : {MarriageFriends, MarriageMarried}) {
+        Mrg_SetKind(f, family.marriage, kind);
+        Mrg_SetStatus(f, family.marriage, kind == MarriageFriends ? StatusDivorced : StatusNone);
+        reload();
+        describe(kind == MarriageFriends ? "They are friends, and parted" : "They were married");
+    }
+    const RecordRef husband = IndRef(family.husband);
+    for (const int year : {1850, 1851})
+        Fact_SetDate(f, husband, IND_DATE_0, year - 1850, DateSet(year, 0, 0, DatePlain));
+    Cite_Add(f, husband, IND_DATE_1, {.text = u"Bible"});
+    std::u16string city = u"York";
+    Rec_SetFieldText(f, husband, IND_CITY, 0, city, nullptr);
+    reload();
+    describe("Of his birth there are two dates, his death is cited, and there is more about him");
+    const RecordNo second = Rec_NewMrg(f);
+    Rec_AddMarriage(f, family.wife, second, false);
+    for (int child = 0; child < 12; ++child)
+        Rec_AddChild(f, Rec_NewInd(f, SexMale), {family.marriage, {}, {}});
+    reload();
+    describe("She has another marriage, and there are more children than rows");
+    DBPrefsSetLabelText(f, MRG_HUSBAND, u"Groom");
+    reload();
+    describe("With a word of the user's own");
+    for (const int kind : others) ViewKind_SetMaker({kind}, {});
+    ExpectAsKept("family_states", all);
 }
 
 TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {
