@@ -1,6 +1,9 @@
 #include "boxes/boxes_test.h"
 #include "boxes/label_boxes.h"
+#include "model/fields/fields.h"
 #include "model/people/attachment_list.h"
+#include "model/sources/citations.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -67,6 +70,79 @@ TEST_F(LineValuesTest, ALineSaysWhatItsOptionsAskFor) {
         SetLines({test.code}, test.settings);
         EXPECT_EQ(Text(test.content), test.text) << "case " << &test - cases;
     }
+}
+
+// Each line in full, and then in ever shorter forms.
+TEST_F(LineValuesTest, EveryOptionAndEveryShorterForm) {
+    Ind_SetFactLine(family(), john, IND_LINE_1, u"Boston");
+    Ind_SetFactLine(family(), mary, IND_LINE_0, u"Voss, Hordaland, Norway");
+    Mrg_SetFactLine(family(), marriage, MRG_LINE_0, u"Salem, Marion County, Oregon");
+    Ind_SetName(family(), john, IND_AKA, Name_SetText(u"Jack Hill"));
+    Ind_SetTitle(family(), john, u"Dr.");
+    for (const FIELDCODE code : {IND_NAME, IND_DATE_0})
+        Cite_Add(family(), IndRef(john), code, {.footnote = u"the register"});
+
+    std::string all;
+    const auto note = [&](const std::string& heading) {
+        all += heading + "\n";
+        for (const BoxContent& who : {BoxContent{john, marriage}, {mary, marriage}, {child}}) {
+            std::string before;
+            for (int level = 0; level < 7; ++level) {
+                const std::string text = Text(who, level);
+                if (text != before) all += "  " + std::to_string(level) + " " + text + "\n";
+                before = text;
+            }
+        }
+    };
+    const auto name_of = [&](FIELDCODE code) {
+        return ToUtf8(Field_GetCaption(&family(), code, Caption::Heading));
+    };
+    const std::pair<const char*, unsigned> forms[] = {{"date", DateLineDate},
+                                                      {"date and place", DateLineDateAndPlace},
+                                                      {"place below", DateLinePlaceBelow},
+                                                      {"place", DateLinePlace},
+                                                      {"life span", DateLineLifeSpan}};
+    const std::pair<const char*, unsigned> captions[] = {
+        {"", 0},
+        {", caption", DateLineCaption},
+        {", short captions and sources", DateLineShortCaption | DateLinePlaceCaption | DateLineSources}};
+    for (const FIELDCODE code : {IND_DATE_0, IND_DATE_1, MRG_DATE_0})
+        for (const auto& [form, form_flag] : forms)
+            for (const auto& [caption, caption_flags] : captions) {
+                SetLines({code}, {{Opt::DateFlags | 1, form_flag | caption_flags}});
+                note(name_of(code) + ": " + form + caption);
+            }
+    for (std::uint32_t style = 0; style < 40; ++style) {
+        SetLines({IND_NAME}, {{Opt::NameFormat | 1, style}});
+        note("name style " + std::to_string(style));
+    }
+    const std::pair<const char*, StyleKey> name_options[] = {{"title", Opt::NameTitle},
+                                                             {"married names", Opt::MarriedNames},
+                                                             {"nickname", Opt::UseAka},
+                                                             {"sources", Opt::Sources},
+                                                             {"caption", Opt::Label}};
+    for (const auto& [name, key] : name_options) {
+        SetLines({IND_NAME}, {{key | 1, 1}});
+        note(std::string("name with ") + name);
+    }
+    Ind_SetFactLine(family(), john, IND_STREET_1, u"1 Main St.");
+    Ind_SetFactLine(family(), john, IND_CITY, u"Salem");
+    Ind_SetFactLine(family(), john, IND_STATE, u"Oregon");
+    Ind_SetFactLine(family(), john, IND_DEATH_CAUSE, u"Fever");
+    Cite_Add(family(), IndRef(john), IND_DEATH_CAUSE, {.footnote = u"the register"});
+    const std::pair<const char*, Settings> labels[] = {
+        {"", {}},
+        {", labelled", {{Opt::Label | 1, 1}, {Opt::EmptyLabels | 1, 1}}},
+        {", short label", {{Opt::Label | 1, 1}, {Opt::ShortLabel | 1, 1}}}};
+    for (const FIELDCODE code : {IND_STREET_1, IND_CITYSTZIP, IND_ZIPCITY, IND_STATE, IND_DEATH_CAUSE,
+                                 IND_SEX, MRG_KIND, IND_FATHER, IND_SPOUSE, IND_PARENTAGES_1})
+        for (const auto& [label, settings] : labels) {
+            SetLines({code}, settings);
+            note(name_of(code) + label);
+        }
+    SetLines({IND_DEATH_CAUSE}, {{Opt::Sources | 1, 1}});
+    note("Cause of death, sources");
+    ExpectAsKept("line_values", all);
 }
 
 TEST_F(LineValuesTest, PlaceAndDateGetShorterByTurnsAndComeToAnEnd) {
