@@ -97,4 +97,28 @@ TEST_F(RecordSortTest, ByMarriagesAndAges) {
     EXPECT_EQ(Order({{.code = IND_NAME, .married_name = true}}), "102");  // Anna Bauer
 }
 
+TEST_F(RecordSortTest, ByParents) {
+    Undo_BeginAction(*file, 1);
+    const auto child_of = [&](const char16_t* father, const char16_t* mother, Parentage parentage) {
+        const RecordNo child = Add(u"Ann Berg", 0, u""), marriage = Rec_NewMrg(*file);
+        for (const auto& [name, as_husband] : {std::pair(father, true), {mother, false}}) {
+            if (!name) continue;
+            const RecordNo parent = Rec_NewInd(*file, as_husband ? SexMale : SexFemale);
+            Ind_SetName(*file, parent, IND_NAME, Name_SetText(name));
+            Rec_AddMarriage(*file, parent, marriage, as_husband);
+        }
+        Rec_AddChild(*file, child, {marriage, {parentage}, {parentage}});
+        rows.back().marriage = marriage;
+    };
+    child_of(u"Max Berg", u"Ida Young", ParentageStep);
+    child_of(u"Max Adams", u"Ida Zorn", ParentageNatural);
+    child_of(nullptr, u"Ida Adams", ParentageAdopted);
+    EXPECT_EQ(Order({{.code = IND_FATHER}}), "102");
+    EXPECT_EQ(Order({{.code = IND_MOTHER}}), "201");
+    EXPECT_EQ(Order({{.code = MRG_HUSBAND}}), "102");
+    EXPECT_EQ(Order({{.code = MRG_WIFE}}), "201");
+    EXPECT_EQ(Order({{.code = MRG_CHILDREN}, {.code = IND_FATHER}}), "102");
+    EXPECT_EQ(Order({{.code = IND_PARENTAGES_1}}), "210");  // adopted, natural, step
+}
+
 }  // namespace
