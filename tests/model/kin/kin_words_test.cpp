@@ -7,6 +7,7 @@
 #include "model/names/name_equivalents.h"
 #include "platform/base/resources/texts.h"
 #include "storage/family_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -88,6 +89,60 @@ TEST_F(KinTest, OnePedigree) {
     EXPECT_EQ(Of(daughter, daughters_husband), "ex-husband");
 }
 
+TEST_F(KinTest, EveryRelationHasItsWord) {
+    const RecordNo root = Rec_NewInd(*file, SexMale), wife = Rec_NewInd(*file, SexFemale);
+    const RecordNo people[] = {Rec_NewInd(*file, SexMale), Rec_NewInd(*file, SexFemale),
+                               Rec_NewInd(*file, SexUnknown)};
+    const RecordNo marriage = Family(root, wife, {});
+    std::string all;
+    const auto line = [&](std::string what, Relation relation) {
+        all += what;
+        for (const RecordNo person : people) {
+            relation.individual = person;
+            all += " | " + ToUtf8(RelText_Phrase(*file, root, relation));
+        }
+        all += "\n";
+    };
+    for (const RelationKind kind :
+         {RelationKind::Blood, RelationKind::SpouseOfRelative, RelationKind::RelativeOfSpouse}) {
+        all += kind == RelationKind::Blood              ? "relatives\n"
+               : kind == RelationKind::SpouseOfRelative ? "\ntheir spouses\n"
+                                                        : "\nrelatives of the spouse\n";
+        const short most = kind == RelationKind::Blood ? 5 : 2;
+        for (short up = 0; up <= most; ++up)
+            for (short down = 0; down <= most; ++down)
+                line(std::to_string(up) + " up, " + std::to_string(down) + " down",
+                     {.kind = kind,
+                      .up = up,
+                      .down = down,
+                      .marriage = kind == RelationKind::Blood ? 0 : marriage});
+    }
+    all += "\nothers\n";
+    line("half", {.up = 1, .down = 1, .half = true});
+    line("half, far away", {.up = 13, .down = 16, .half = true});
+    for (const int parentage : {ParentageAdopted, ParentageFoster, ParentageStep}) {
+        const RecordNo child = Rec_NewInd(*file, SexFemale), father = Rec_NewInd(*file, SexMale);
+        Family(root, 0, {child}, parentage);
+        Family(father, 0, {root}, parentage);
+        const auto tie = [&](Relation relation) {
+            relation.not_natural = true;
+            all += ToUtf8(RelText_Phrase(*file, root, relation)) + "\n";
+        };
+        tie({.individual = child, .down = 1});
+        tie({.individual = father, .up = 1});
+        tie({.individual = child, .down = 2});
+    }
+    for (const int kind : {MarriagePartners, MarriageFriends, MarriageSingle})
+        for (const int status : {StatusNone, StatusDivorced, StatusAnnulled, StatusOngoing}) {
+            Mrg_SetKind(*file, marriage, kind);
+            Mrg_SetStatus(*file, marriage, status);
+            line("kind " + std::to_string(kind) + ", ended " + std::to_string(status),
+                 {.kind = RelationKind::SpouseOfRelative, .marriage = marriage});
+        }
+    damaged = true;  // the root has several fathers
+    ExpectAsKept("kin_words", all);
+}
+
 TEST_F(KinTest, Ordinals) {
     for (const auto& [n, text] : {std::pair{1, u"1st"},
                                   {2, u"2nd"},
@@ -99,6 +154,21 @@ TEST_F(KinTest, Ordinals) {
                                   {111, u"111th"},
                                   {0, u""}})
         EXPECT_EQ(KinText_Ordinal(n), text);
+}
+
+TEST(Generations, HaveTheirNames) {
+    std::string all;
+    for (int n = 1; n <= 16; ++n) {
+        all += std::to_string(n);
+        for (const std::u16string& text :
+             {KinText_AncestorTerm(n), KinText_DescendantTerm(n), KinText_CousinTerm(n)})
+            all += " | " + ToUtf8(text);
+        for (const auto wording :
+             {GenerationWording::Words, GenerationWording::ShortWords, GenerationWording::Numbers})
+            all += " | " + ToUtf8(KinText_RelationTerm(n, true, wording));
+        all += " | " + ToUtf8(KinText_RelationTerm(n, false, GenerationWording::Words)) + "\n";
+    }
+    ExpectAsKept("generations", all);
 }
 
 TEST(Generations, AreCountedFromThePerson) {
