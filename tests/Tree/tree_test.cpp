@@ -1,6 +1,7 @@
 #include "Tree/tree.h"
 
 #include "Tree/chart_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -90,6 +91,73 @@ TEST_F(TreeTest, PagesOfRandomFamiliesHoldEveryoneAndLeadToEachOther) {
             EXPECT_EQ(ways_back, page ? 1 : 0);
         }
     }
+}
+
+std::string AsText(const ChartSheet& sheet) {
+    std::ostringstream text("sheet\n", std::ios::ate);
+    for (const ChartBox& box : sheet.boxes) {
+        constexpr std::string_view kinds = "P-?C><";
+        text << "  " << kinds[std::size_t(box.kind)] << box.who.individual << " @" << box.place.x << ','
+             << box.place.y << ' ' << box.place.width << 'x' << box.place.height << " row " << box.generation;
+        if (box.who.marriage) text << " married";
+        if (box.who.repeat) text << " again " << box.who.repeat;
+        if (!box.who.natural) text << " not by birth";
+        if (IsContinuation(box.kind)) text << " to " << box.twin_page << '/' << box.twin_box;
+        text << '\n';
+    }
+    for (const auto& [name, lines] : {std::pair("line", &sheet.lines), {"path", &sheet.path}})
+        for (const ChartLine& line : *lines)
+            text << "  " << name << ' ' << line.x1 << ',' << line.y1 << " - " << line.x2 << ',' << line.y2
+                 << '\n';
+    for (const RowLabel& label : sheet.labels)
+        text << "  label " << label.generation << " @" << label.x << ',' << label.y << ' ' << label.width
+             << '\n';
+    return text.str();
+}
+
+// One family in each way of laying it out: every box, line and label with its place. The parents
+// of a man were cousins; he has three families, and two of his grandchildren have married.
+TEST_F(TreeTest, EachStylePutsEverythingWhereItWas) {
+    const std::vector<RecordNo> p = People(32);
+    for (const int woman : {2, 4, 5, 7, 12, 15, 19, 20, 22, 24}) Ind_SetSex(*file, p[woman], SexFemale);
+    Family(p[1], p[2], {p[0]});
+    Family(p[3], p[4], {p[1]});
+    Family(0, p[5], {p[2]});
+    Family(p[6], 0, {p[3], p[5]});
+    Family(p[0], p[7], {p[8], p[9], p[10]});
+    Rec_AddChild(*file, p[11], {Family(p[0], 0), {ParentageAdopted}, {}});
+    Family(p[0], p[12], {p[13], p[14]});
+    Family(p[8], p[15], {p[16], p[17], p[18]});
+    Family(p[9], p[19]);
+    Family(p[9], p[20], {p[21]});
+    Family(p[13], p[22], {p[23], p[24], p[25]});
+    Family(p[16], p[24], {p[26], p[27]});
+    Family(p[25], 0, {p[28], p[29], p[30], p[31]});
+    const RelationEnds path{p[6], p[31]};
+    TreePaper narrow = kPaper;
+    narrow.page = {15000, 12000};
+    narrow.footnote = 700;
+    narrow.free = {300, 400, 14400, 11000};
+    const struct {
+        const char* name;
+        TreeSettings settings;
+        TreePaper paper = kPaper;
+    } charts[] = {
+        {"squished", {.labels = true, .path = path}},
+        {"collapsed, in columns",
+         {.same_size = true, .spacing = AncestorSpacing::Collapsed, .descendants = DescendantStyle::Column}},
+        {"perfect, without breaks", {.avoid_breaks = true, .spacing = AncestorSpacing::Perfect}, narrow},
+        {"pages", {.paged = true, .labels = true, .path = path}, narrow},
+        {"pages from the corner", {.paged = true, .centred = false}, narrow},
+    };
+    std::ostringstream all;
+    for (const auto& [name, settings, paper] : charts) {
+        const TreeChart chart = LayOut(p[0], settings, paper);
+        all << "== " << name << ": " << chart.size.width << " x " << chart.size.height << ", fit "
+            << int(chart.fit) << '\n';
+        for (const ChartSheet& sheet : chart.sheets) all << AsText(sheet);
+    }
+    ExpectAsKept("tree_layouts", all.str());
 }
 
 TEST_F(TreeTest, ContinuedChildrenKeepTheirOrderAndThePathFollowsThem) {
