@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/base/resources/texts.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -224,6 +225,80 @@ TEST_F(Dates, TextComesBackAsTheSameDate) {
             ASSERT_LE(text.size(), 49u) << ToUtf8(text);
         }
     }
+}
+
+// A reader of our own forgives what a person wouldn't.
+TEST_F(Dates, LookTheSameAsEver) {
+    const std::vector<DateValue> dates = {DateSet(850, 0, 0, DatePlain),
+                                          DateSet(1850, 3, 5, DatePlain),
+                                          DateSet(1850, 11, 0, DateAbout),
+                                          DateSet(0, 5, 12, DateBefore),
+                                          DateSet(0, 9, 0, DateAfter),
+                                          Read(u"10 Feb 1699/00"),
+                                          Read(u"5 Mar 1850 - 7 Dec 1851"),
+                                          Read(u"from May 1850 to 1851"),
+                                          DateRangeSet(1800, 1850, DateSpan5),
+                                          Read(u"unknown"),
+                                          Read(u"stillborn")};
+    // A month's bits with a day's, then each way of words and ranges.
+    const int formats[] = {2,     1,     0x41,  0x05,   0x08,   0x58,   0xF9,   0x1A,   0xB1,
+                           0x100, 0x300, 0x500, 0x1002, 0x2042, 0x4002, 0x9102, 0xE402, 0xB41};
+    std::string all;
+    for (const int each : formats) {
+        all += std::to_string(each) + "\n";
+        for (const DateValue date : dates)
+            all += "  " + ToUtf8(DateToStringFormat(nullptr, date, each)) + "\n";
+    }
+    ExpectAsKept("dates", all);
+}
+
+TEST_F(Dates, EveryWordForTheSameIsUnderstood) {
+    const struct {
+        const char* exchange;
+        std::u16string_view words;
+    } cases[] = {
+        {"ABT 1850",
+         u"about abt circa cir ca c around approx approximately cal calc calculated say ~ est "
+         u"estimated"},
+        {"BEF 1850", u"before bef bfr prior by < to until till through thru"},
+        {"AFT 1850", u"after aft since > from"},
+        {"1850", u"ad on in the of int monday tue wednes thurs fri sat sunday"},
+        {"OCT 1850", u"oct octo october"},
+        {"SEP 1850", u"sep sept"},
+    };
+    for (const auto& each : cases)
+        for (std::size_t at = 0, end; at < each.words.size(); at = end + 1) {
+            end = std::min(each.words.find(u' ', at), each.words.size());
+            const std::u16string typed = std::u16string(each.words.substr(at, end - at)) + u" 1850";
+            EXPECT_EQ(Exchange(Read(typed)), each.exchange) << ToUtf8(typed);
+        }
+    for (const char16_t* between : {u"between", u"bet", u"betw", u"btw", u"btwn"})
+        for (const char16_t* link : {u"and", u"&", u"or", u"to", u"-", u"\u2010", u"\u2011", u"\u2012",
+                                     u"\u2013", u"\u2014", u"\u2212"})
+            EXPECT_EQ(Exchange(Read(between + std::u16string(u" 1850 ") + link + u" 1860")),
+                      "BET 1850 AND 1860")
+                << ToUtf8(link);
+    const std::pair<const char16_t*, const char*> in_place_of_dates[] = {{u"Unk", "UNKNOWN"},
+                                                                         {u"not known", "UNKNOWN"},
+                                                                         {u"?", "UNKNOWN"},
+                                                                         {u"married", "MARRIED"},
+                                                                         {u"BIC", "BIC"},
+                                                                         {u"Canceled", "CANCELED"},
+                                                                         {u"cancelled", "CANCELED"},
+                                                                         {u"DNS", "DNS"},
+                                                                         {u"Infant", "INFANT"},
+                                                                         {u"Cleared", "CLEARED"},
+                                                                         {u"Uncleared", "UNCLEARED"},
+                                                                         {u"Qualified", "QUALIFIED"},
+                                                                         {u"Child", "CHILD"},
+                                                                         {u"Pre-1970", "PRE-1970"},
+                                                                         {u"Deceased", "DECEASED"},
+                                                                         {u"Submitted", "SUBMITTED"},
+                                                                         {u"Completed", "COMPLETED"},
+                                                                         {u"done", "COMPLETED"},
+                                                                         {u"Excluded", "EXCLUDED"},
+                                                                         {u"Dead", "DEAD"}};
+    for (const auto& [typed, exchange] : in_place_of_dates) EXPECT_EQ(Exchange(Read(typed)), exchange);
 }
 
 TEST_F(Dates, Formats) {
