@@ -65,7 +65,8 @@ TEST(Rtf, IsWrittenAsOtherProgramsExpectIt) {
     RichBuilder out(doc);
     out.BeginParagraph({ParaAlign::Center}, {.face = u"Arial", .pitch_and_family = 0x22, .italic = true});
     out.Add(u"of one column");
-    out.BeginParagraph({.align = ParaAlign::Right, .line_spacing = 200}, {.face = u"Odd", .pitch_and_family = 0x70});
+    out.BeginParagraph({.align = ParaAlign::Right, .line_spacing = 200},
+                       {.face = u"Odd", .pitch_and_family = 0x70});
     out.Add(Rich_Link(u"linked", LinkTarget::Entry, 2));
     const RtfPaper upright{20400, 26400, 1200, 2400, 1800, 0}, wide{26400, 20400, 1200, 1200, 1200, 1200, 2};
     ExpectAsKept("written_rtf", Rtf_Text(doc, upright) + Rtf_Text(Rtf_Read("1"), wide));
@@ -86,6 +87,46 @@ TEST(Rtf, LettersOfWordProcessorsKeepTheirLooks) {
 \pard\sl12\slmult1\li99999\fi99999\par\trowd\cell second\nestcell\row{\*\bkmkstart entry12}{\*\bkmkstart theirs}
 {\field{\*\fldinst HYPERLINK \\l "endnote3"}{\fldrslt note}}{\field{\*\fldinst HYPERLINK "http://x"}{\fldrslt web}}
 {\*\vkwobject 4}{\*\vkwobject x}\sect last})")));
+}
+
+// Texts from anywhere, between what the program formats itself.
+TEST(RichBuilder, KeepsFontsMarksAndLineEnds) {
+    RichTextDoc doc;
+    RichBuilder out(doc);
+    out.Add(u"first");
+    out.BeginParagraph({.space_before = 100, .space_after = 70, .page_break_before = true},
+                       Rich_CharFormat({.height = -400,
+                                        .weight = 700,
+                                        .italic = 1,
+                                        .underline = 1,
+                                        .strike_out = 1,
+                                        .pitch_and_family = 0x12,
+                                        .face = u"Georgia"},
+                                       0x0000FF));
+    out.Add(u"a\r\nb\r");
+    out.BeginParagraph({}, Rich_CharFormat({}, 0xFFFFFFFF));
+    out.Add(u"\nc");
+    RichPiece piece(u"Ann ");
+    piece.Mark(MarkKind::Person, 5);
+    piece.Add(u"Lee", RichSmallCaps);
+    RichPiece all(u"by ", RichItalic);
+    all.AddPiece(piece, RichBold);
+    all.AddPiece(piece);
+    out.Add(all);
+    ExpectAsKept("rich_text", InWords(doc));
+}
+
+TEST(Rtf, ALongTextIsThereOnce) {
+    std::u16string text;
+    for (int i = 0; i < 20000; ++i) text += ToUtf16(std::to_string(i)) + u' ';
+    RichTextDoc doc;
+    RichBuilder(doc).Add(text);
+    EXPECT_EQ(PlainText_Of(Rtf_Read(Rtf_Text(doc))), text);
+}
+
+TEST(Rtf, StoredByOlderProgramsHasLettersAsTheyAre) {
+    constexpr std::u16string_view stored(u"{\\rtf1 \\b Łukasz, é}\0rest", 25);
+    EXPECT_EQ(PlainText_Of(Rtf_ReadStored(stored)), u"Łukasz, é");
 }
 
 TEST(Rtf, EachWordKeepsItsOwnFont) {
@@ -120,6 +161,8 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1 Jose\u769?{\b\u776? n\u771?}o})", "José\u0308 ño"},
         {R"({\rtf1{\b\fs99999999999999 cut\)", "cut"},
         {"{\\rtf1" + std::string(100000, '{') + "deep" + std::string(100000, '}') + " out}", "deep out"},
+        {"{\\rtf1" + std::string(300, '{') + "a" + std::string(290, '}') + "b}}}}}}}}}}}}", "ab"},
+        {R"({\rtf1\uc3\u321 {a}b\u321 ???c})", "ŁabŁc"},
         {"no \\b RTF\r\nat all", "no \\b RTF\nat all"},
     };
     for (const auto& [rtf, text] : cases)
