@@ -210,17 +210,20 @@ std::string Run(const QString& program, const QStringList& arguments, const std:
     return answer;
 }
 
+// As the command `drive` names it; for tests in C++ that of the sources.
+QString TestsFolder() { return qEnvironmentVariable("TESTS", VINEKEEP_TESTS); }
+
 // The same of a tool beside this file.
 std::string Ask(const QString& tool, QStringList arguments, const std::string& input = {}) {
     // Behind the command may stand a script that looks for Python, and takes far longer than these tools.
     static const QString python =
         QString::fromStdString(Run("python3", {"-c", "import sys; print(sys.executable)"})).trimmed();
-    arguments.prepend(qEnvironmentVariable("TESTS") + "/../tools/driver/" + tool);
+    arguments.prepend(TestsFolder() + "/../tools/driver/" + tool);
     return Run(python, arguments, input);
 }
 
 void Compare(const QString& name, const std::string& shown, const char* tolerance) {
-    QFile kept(qEnvironmentVariable("TESTS") + "/looks/" + name + ".txt");
+    QFile kept(TestsFolder() + "/looks/" + name + ".txt");
     if (kept.open(QIODevice::ReadOnly) && kept.readAll().toStdString() == shown) return;
     Ask("looks.py", {name, tolerance}, shown);
 }

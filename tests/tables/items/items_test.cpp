@@ -138,9 +138,18 @@ TEST_F(ItemsTest, TheWidthOfTheHundredthColumnIsTypedInCentimetres) {
     EXPECT_TRUE(Run(MaxWidthDlg_Run, PermList, R"(
 click "Choose widths manually"
 expect "382.27 centimeters"
+looks columns_first
 click #1012
 key PgDn 30
-expect "100."
+looks columns_last
+click #1011 at 5,3
+expect "96."
+drag #1011 at 5,90 to #1011 at 5,1
+expect "1."
+click #1011 at 5,107
+expect "2."
+expect not "1."
+key PgDn 30
 click #1015
 key Ctrl+A
 type 0
