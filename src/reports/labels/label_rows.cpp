@@ -62,8 +62,8 @@ class Collector {
     bool HeadsHousehold(RecordNo person, RecordNo marriage) const {
         if (HasAncestorAtHome(person)) return false;
         const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
-        if (!IsMember(spouse) || labelled_.Has(spouse)) return HasChildAtHome(person, marriage);
-        return Rec_SameAddress(file_, person, spouse) && !HasAncestorAtHome(spouse);
+        if (!LivesWith(spouse, person) || labelled_.Has(spouse)) return HasChildAtHome(person, marriage);
+        return !HasAncestorAtHome(spouse);
     }
 
     void AddHousehold(RecordNo head, RecordNo marriage) {
@@ -71,7 +71,7 @@ class Collector {
         const bool together = spouse && Rec_SameAddress(file_, head, spouse);
         if (together) labelled_.Set(spouse, true);
         AddRow(head, together || HasChildAtHome(head, marriage) ? marriage : 0,
-               IsMember(spouse) ? spouse : 0);
+               LivesWith(spouse, head) ? spouse : 0);
     }
 
     void AddHouseholds(RecordNo person) {

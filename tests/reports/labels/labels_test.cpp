@@ -1,3 +1,5 @@
+#include "model/kin/family_links.h"
+#include "model/names/record_names.h"
 #include "reports/labels/label_layout.h"
 #include "tables/table_test.h"
 
@@ -46,6 +48,45 @@ TEST_F(LabelsTest, WhoGoesByAnAlternateNameGetsOneLabelInAnyGroup) {
     Group_AddMember(db(), GroupCommon, mary);
     Set(PermLabels, Opt::Group, GroupCommon);
     EXPECT_EQ(Collect(NameOfIndividual), (Labels{{mary, 0, true}}));
+}
+
+TEST_F(LabelsTest, EveryHouseholdIsReachedOnce) {
+    const auto person = [&](std::u16string_view name, std::u16string_view street = {}) {
+        const RecordNo n = Person(name, name.ends_with(u'a') ? SexFemale : SexMale);
+        if (!street.empty()) Ind_SetFactLine(db(), n, IND_STREET_1, street);
+        return n;
+    };
+    // One son lives with his parents. The other has moved, and married twice.
+    const RecordNo ole = person(u"Ole", u"A St."), una = person(u"Una"), per = person(u"Per"),
+                   ove = person(u"Ove", u"B St."), ida = person(u"Ida"), eva = person(u"Eva", u"C St.");
+    Couple(ole, una, {per, ove});
+    Mrg_SetStatus(db(), Couple(ove, eva, {person(u"Leo")}), StatusDivorced);
+    Couple(ove, ida, {person(u"Siv", u"D St.")});
+    // A single mother, a widow with a son, and a couple whose partners live apart.
+    Couple(0, person(u"Rita", u"E St."), {person(u"Sam")});
+    const RecordNo max = person(u"Max", u"F St.");
+    Ind_SetFactDate(db(), max, IND_DATE_1, Date(u"1999"));
+    Couple(max, person(u"Lea"), {person(u"Ulf")});
+    Couple(person(u"Tor", u"G St."), person(u"Vera", u"H St."));
+
+    const auto labels = [&](NameItemMode mode) {
+        std::string text;
+        for (const LabelRow& row : Collect(mode)) {
+            text += ToUtf8(Rec_IndName(db(), row.individual, NameFull));
+            if (row.marriage)
+                text += "+" + ToUtf8(Rec_IndName(db(), Rec_GetSpouse(db(), row.individual, row.marriage),
+                                                 NameFull));
+            text += row.borrowed ? "* " : " ";
+        }
+        return text;
+    };
+    // Eva is divorced, and Leo lives with her.
+    EXPECT_EQ(labels(NameOfFamily),
+              "John Berg+Mary Ash Eva+Ove Lea+Max* Ole+Una Ove+Ida Rita+(no name) Siv Tor Vera ");
+    EXPECT_EQ(labels(NameOfPartners), "Mary Ash+John Berg Ida+Ove Lea+Max* Ole+Una Tor+Vera Vera+Tor ");
+    EXPECT_EQ(labels(NameOfIndividual),
+              "Mary Ash* John Berg Tim Berg* Eva Ida* Lea* Leo* Max Ole Ove Per* Rita Sam* Siv Tor Ulf* Una* "
+              "Vera ");
 }
 
 TEST(LabelStockOnPage, TextsKeepOutOfThePrintersRimAndTheLabelsStay) {
