@@ -69,6 +69,17 @@ answer OK
 menu Internet > Go Online
 run "$OWN/soon" 'grep -qx "Other $HOST/" "$OWN/opened"'
 
+# Each item shows its own page.
+run rm "$OWN/opened"
+menu Internet > Contact a Contributor
+menu Internet > Find a Person on the Web
+menu Internet > Order Archive Discs
+menu Internet > Write to a Relative
+menu Internet > Write to an Agency
+menu Internet > Online Library
+menu Internet > Technical Support
+run "$OWN/soon" 'test "$(sed "s|Other $HOST||" "$OWN/opened" | sort | xargs)" = "/contact /discs /find /letters/agency /letters/relative /library /support"'
+
 menu Internet > Mine > Secrets
 expect "was not opened"
 answer OK
@@ -192,8 +203,26 @@ click OK
 answer OK
 run grep -qx PIC "$KEPT/9/FILE_TYPE" && grep -qx 'Åsa 教会' "$KEPT/9/title"
 
-# The other spots.
+# A saved view is sent with its own settings.
+menu View > Ancestor Tree > Standard
+menu File > Save View As
+type Forebears
+key Enter
+menu Contents > Title and Footnote
+click "Custom title"
+click #1004
+key Ctrl+A
+type The Day Clan
+answer OK
+menu File > Save View
 menu View > Publishing Center
+click "Add Reports and Trees"
+choose #101 "Forebears*"
+click Send
+answer OK
+run grep -qx VOVAV "$KEPT/10/FILE_TYPE" && grep -q 'The Day Clan' "$KEPT/10/title"
+
+# The other spots.
 click "Visit the Home Pages"
 run "$OWN/soon" 'grep -qx "Other $HOST/home-pages" "$OWN/opened"'
 click "Update Your Home Page"

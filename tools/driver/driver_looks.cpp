@@ -12,6 +12,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <algorithm>
+#include <map>
 #include <sstream>
 
 #include "driver/driver.h"
@@ -94,6 +95,12 @@ void WriteColumns(std::ostream& out, Drawn row) {
 void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std::string& indent) {
     std::erase_if(texts,
                   [&](const auto& text) { return !window.rect().contains(text.place.center().toPoint()); });
+    // The tiles of a background tell nothing.
+    constexpr int many = 40;
+    std::map<QString, int> counts;
+    for (const DrawnText& text : texts) ++counts[text.text];
+    std::erase_if(texts,
+                  [&](const auto& text) { return text.text.startsWith(u'<') && counts[text.text] > many; });
     const auto middle = [](const DrawnText& text) { return text.place.center().y(); };
     std::ranges::stable_sort(texts, {}, middle);
     for (auto first = texts.begin(); first != texts.end();) {
