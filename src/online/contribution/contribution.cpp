@@ -44,7 +44,6 @@ class HintDialog : public DialogObject {
     static constexpr int CountText = 2113, NoMoreBox = 2118;
 
     void OnOpen() override {
-        Window_ReplaceTextTokens(window());
         SetText(CountText, Text_Format(String_Load(Text::Hint), {static_cast<long long>(people_)}));
         Focus(YesButton);
     }

@@ -13,7 +13,6 @@ class HostDialog : public DialogObject {
     static constexpr int HostField = 101, ContinueButton = 1020;
 
     void OnOpen() override {
-        Window_ReplaceTextTokens(window());
         SetText(HostField, ToUtf16(Online_HostName()));
     }
 
@@ -35,7 +34,6 @@ class SearchDialog : public DialogObject {
     // The desktop's default comes first.
     std::vector<Browser> Search(Window owner) {
         Create("VKQSEARCH", owner);
-        Window_ReplaceTextTokens(window());
         Dialog_Center(window());
         Window_Show(window());
         Window_Update(window());
@@ -58,7 +56,6 @@ class ChoiceDialog : public DialogObject {
     static constexpr int Explanation = 100, BrowserList = 14, ContinueButton = 15;
 
     void OnOpen() override {
-        Window_ReplaceTextTokens(window());
         SetText(Explanation, Text_ReplaceTokens(String_Load(Text::BrowsersFound)) + u"\n\n" +
                                  Text_Format(String_Load(Text::Recommended), {browsers_.front().name}) +
                                  u"\n\n" + String_Load(Text::NotListed));

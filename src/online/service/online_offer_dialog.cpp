@@ -14,7 +14,6 @@ class OfferDialog : public DialogObject {
     static constexpr int NowButton = 2003, NoMoreBox = 2004;
 
     void OnOpen() override {
-        Window_ReplaceTextTokens(window());
         Window_SetText(window(), Window_GetText(window()) + ToUtf16(Online_HostName()));
         Focus(IDOK);
     }

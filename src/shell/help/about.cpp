@@ -36,7 +36,6 @@ class InfoBox : public DialogObject {
   private:
     void OnOpen() override {
         constexpr int picture = 100;
-        Window_ReplaceTextTokens(window());  // first: a file's name may look like one
         for (const auto& [control, text] : texts_) SetText(control, text);
         if (!picture_.empty()) BmPicture_SetBitmapName(Item(picture), ToUtf16(picture_));
     }

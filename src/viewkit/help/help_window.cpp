@@ -66,7 +66,6 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
             LogFont bold = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
             bold.weight = 700;
             Dialog_SendItem(dialog, TitleText, WM_SETFONT, AsParam(Font32_Create(bold)));
-            Window_ReplaceTextTokens(dialog);
             return 1;
         }
         case WM_SIZE: help.Arrange(); return 0;

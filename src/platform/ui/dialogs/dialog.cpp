@@ -98,6 +98,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
                 record->dialog->shown_default = control;
             }
         }
+        Window_ReplaceTextTokens(dialog);
         Window_SetProcedure(dialog, procedure ? procedure : VkwDlg_DefWndProc);
         const Window first = Dialog_NextControl(dialog, nullptr, false);
         const bool by_default =

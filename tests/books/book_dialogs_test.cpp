@@ -1,0 +1,120 @@
+// What is chosen in the dialogs about books and their items.
+
+#include "books/dialogs/book_dialogs.h"
+
+#include "books/book_test.h"
+#include "books/contents/running_heads.h"
+#include "books/dialogs/item_dialogs.h"
+#include "books/dialogs/print_dialog.h"
+#include "driver/drive.h"
+#include "texts/books.h"
+
+namespace {
+
+struct BookDialogsTest : BookTest {
+    // Each message of a dialog is answered at once.
+    void Play(std::string_view steps, const std::function<void(AppState&)>& dialog) {
+        messages.clear();
+        Drive_Play(steps);
+        EXPECT_EQ(InWorkspace(dialog), 0);
+        Drive_Finish();
+    }
+};
+
+TEST_F(BookDialogsTest, PropertiesBelongToTheBook) {
+    const RecordNo other = BookList_NewBook(*file, u"Other", {});
+    Play(R"(
+expect #1017 = Ann
+key Ctrl+A
+type Other
+answer OK
+type " The Mill "
+click #1017
+key Ctrl+A
+type Bert
+click #1013
+click #1015
+key Ctrl+A
+type 0
+answer OK
+type 12
+answer OK)",
+         [&](AppState& app) { EXPECT_TRUE(BookPropsDlg_Run(app.main_window, *app.file, book)); });
+    EXPECT_EQ(messages,
+              "Another book has this title already. Please choose a different one.\n"
+              "Please type a number from 1 to 9999.\n");
+    EXPECT_EQ(Book_GetTitle(*file, book), u"The Mill");
+    EXPECT_EQ(Book_GetAuthor(*file, book), u"Bert");
+    EXPECT_EQ(Book_GetStartPage(*file, book), 12);
+    EXPECT_TRUE(Book_GetRomanFront(*file, book));
+    EXPECT_EQ(Book_GetTitle(*file, other), u"Other");
+}
+
+TEST_F(BookDialogsTest, HeaderAndFooterAreChosenWithTheirFonts) {
+    Play(R"(
+expect #105 = Header: 9 point Times New Roman
+expect #106 = Footer: 9 point Times New Roman
+choose #101 "Page number"
+choose #102 Nothing
+answer OK)",
+         [&](AppState& app) { BookHeaderDlg_Run(app.main_window, *app.file, book); });
+    const RecordNo style = Book_GetStyle(*file, book);
+    EXPECT_EQ(Style_GetValue(*file, style, Opt::Header), HeadPage);
+    EXPECT_EQ(Style_GetValue(*file, style, Opt::Footer), HeadNothing);
+}
+
+TEST_F(BookDialogsTest, ASavedViewGetsANameOfItsOwn) {
+    BookList_SaveAsView(*file, Add(BookTimeline, u"Years"), u"Years", {});
+    Play(R"(
+expect Years
+answer OK
+type years
+answer OK
+key Ctrl+A
+type " Centuries "
+answer OK)",
+         [&](AppState& app) {
+             EXPECT_EQ(CopyItemDlg_Run(app.main_window, *app.file, u"Years"), u"Centuries");
+         });
+    EXPECT_EQ(messages,
+              "Please type a name.\n"
+              "A saved view has this name already. Please choose a different one.\n");
+    Play("answer Cancel", [&](AppState& app) {
+        EXPECT_EQ(CopyItemDlg_Run(app.main_window, *app.file, u"Years"), std::nullopt);
+    });
+}
+
+TEST_F(BookDialogsTest, AWarningIsGivenUntilItIsSwitchedOff) {
+    const auto warn = [](AppState& app) {
+        BookWarningDlg_Run(app.main_window, 99, Text::LayoutChanges, Text::ViewKeepsLayout);
+    };
+    Play("looks book_warning\nanswer OK", warn);
+    Play("click #1002\nanswer OK", warn);
+    Play("", warn);
+}
+
+TEST_F(BookDialogsTest, CopiesAndPagesArePrintedAsTyped) {
+    BookText_Save(*file, Add(BookTextItem, u"One page"), TextOf(u"The beginning"));
+    Play(R"(
+looks book_print_all
+click #1006
+key Ctrl+A
+type 0
+answer OK
+click #1003
+click #1005
+type 9
+answer OK
+click #1001
+click #1008
+grey #1006
+answer Cancel)",
+         [&](AppState& app) { BookPrintDlg_Run(app, book, {}); });
+    EXPECT_EQ(
+        messages,
+        "Please type a number from 1 to 999.\n"
+        "The book doesn't have these pages. Please type the first and the last page as the book numbers "
+        "them, the earlier one first.\n");
+}
+
+}  // namespace
