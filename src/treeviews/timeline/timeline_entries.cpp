@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "model/kin/family_links.h"
+#include "model/kin/household.h"
 #include "model/kin/life_estimate.h"
 #include "model/names/name_format.h"
 #include "model/people/individual.h"
@@ -41,11 +42,11 @@ class LifeSpans {
         life.end_uncertain = life.end <= 0 || IsUncertain(death);
         if (life.end <= 0) {
             life.end = years.death && years.death->high ? years.death->high : horizon_;
-            life.living = !DateIsUnknown(death) && life.end > horizon_ - 10;
+            life.living = !Rec_HasDied(file_, person) && life.end > horizon_ - 10;
         }
         if (life.end < life.start) life.end = life.start + 1, life.end_uncertain = true;
         if ((life.start_uncertain || life.end_uncertain) && life.end > life.start + LongestGuessedLife)
-            life.end = life.start + LongestGuessedLife, life.end_uncertain = true;
+            life.end = life.start + LongestGuessedLife, life.end_uncertain = true, life.living = false;
         return life;
     }
 

@@ -1,4 +1,5 @@
 #include "Tree/chart_test.h"
+#include "support/kept_text.h"
 #include "treeviews/timeline/timeline_layout.h"
 
 namespace {
@@ -28,10 +29,57 @@ TEST_F(TimelineTest, BarsSpanWhatIsKnownOrLikely) {
         EXPECT_EQ(std::tuple(bar.end, bar.start_uncertain, bar.end_uncertain, bar.living),
                   std::tuple(each.end, each.start_uncertain, each.end_uncertain, false));
     }
+    for (const char16_t* death : {u"dead", u"unknown"})
+        EXPECT_FALSE(Timeline_BuildEntries(*file, {{Lived(u"1990", death)}}, {}, {.this_year = 2026})
+                         .entries.at(0)
+                         .living);
     const std::vector people{Lived(u"1990", u""), Lived(u"", u"")};
     const TimelineEntries found = Timeline_BuildEntries(*file, people, {}, {.this_year = 2026});
     EXPECT_TRUE(found.entries.at(0).living);
     EXPECT_EQ(found.undated, std::vector{people[1]});
+}
+
+TEST_F(TimelineTest, EachPairOfDatesHasItsBar) {
+    std::string all;
+    for (const char16_t* birth :
+         {u"", u"unknown", u"50", u"1850", u"3 May 1850", u"abt 1850", u"bef 1850", u"bet 1840 and 1860"})
+        for (const char16_t* death :
+             {u"", u"unknown", u"dead", u"1840", u"1900", u"abt 1900", u"aft 1900", u"1990"}) {
+            const TimelineEntries found =
+                Timeline_BuildEntries(*file, {{Lived(birth, death)}}, {}, {.this_year = 2026});
+            all += "born " + ToUtf8(birth) + ", died " + ToUtf8(death) + ": ";
+            for (const TimelineEntry& bar : found.entries)
+                all += std::to_string(bar.start) + (bar.start_uncertain ? "?" : "") + " to " +
+                       std::to_string(bar.end) + (bar.end_uncertain ? "?" : "") +
+                       (bar.living ? ", living" : "");
+            all += found.undated.empty() ? "\n" : "no bar\n";
+        }
+    ExpectAsKept("timeline_bars", all);
+}
+
+TEST_F(TimelineTest, PeopleAreSortedAsTheUserWants) {
+    const RecordNo adam = Lived(u"1850", u"1900"), eve = Lived(u"1840", u"1900"),
+                   zoe = Lived(u"1860", u"1900"), ada = Lived(u"1830", u"1900");
+    const std::vector people{adam, eve, zoe, ada};
+    const char16_t* names[] = {u"Adam Moe", u"Eve Berg", u"Zoe Ash", u"Ada Nash"};
+    for (std::size_t i = 0; i < people.size(); ++i) {
+        Ind_SetName(*file, people[i], IND_NAME, Name_SetText(names[i]));
+        Ind_SetSex(*file, people[i], i ? SexFemale : SexMale);
+    }
+    Family(adam, zoe);
+    const auto order = [&](const TimelineOptions& options) {
+        std::string initials;
+        for (const TimelineEntry& entry : Timeline_BuildEntries(*file, people, {}, options).entries)
+            initials += ToUtf8(Name_GetPart(Ind_GetName(*file, entry.individual), NameGiven)) + " ";
+        return initials;
+    };
+    using enum TimelineOrder;
+    EXPECT_EQ(order({.order = AsGiven}), "Adam Eve Zoe Ada ");
+    EXPECT_EQ(order({.order = ByBirth}), "Ada Eve Adam Zoe ");
+    EXPECT_EQ(order({.order = ByBirth, .ascending = false}), "Zoe Adam Eve Ada ");
+    EXPECT_EQ(order({.order = ByName}), "Zoe Eve Adam Ada ");
+    EXPECT_EQ(order({.order = ByName, .married_names = true}), "Eve Adam Zoe Ada ");
+    EXPECT_EQ(order({.order = ByName, .ascending = false}), "Ada Adam Eve Zoe ");
 }
 
 TEST_F(TimelineTest, EventsOfTheChosenKindsJoinThePeopleOfTheirTime) {
