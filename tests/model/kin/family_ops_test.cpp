@@ -250,4 +250,63 @@ TEST_F(FamilyOpsTest, UndatedChildrenKeepTheirPlaces) {
     EXPECT_EQ(Rec_GetSibling(*file, c[2], 1, false), 0u);
 }
 
+// Who is the father and who the mother by birth, and in whose places they stand after the sexes were mended:
+// for each pair of sexes, in the order in which the two were entered.
+TEST_F(FamilyOpsTest, SexTellsWhoIsFatherAndWhoIsMother) {
+    std::string all;
+    for (const char husband : {'-', '?', 'M', 'F'})
+        for (const char wife : {'-', '?', 'M', 'F'}) {
+            const auto parent = [&](char sex) {
+                return sex == '-' ? 0 : Person(sex == 'M' ? SexMale : sex == 'F' ? SexFemale : SexUnknown);
+            };
+            const RecordNo first = parent(husband), second = parent(wife), child = Person(SexMale);
+            const RecordNo marriage = Couple(first, second);
+            Rec_AddChild(*file, child, {marriage});
+            const auto which = [&](RecordNo n) {
+                return !n ? "nobody" : n == first ? "first" : n == second ? "second" : "?";
+            };
+            all += std::string("\n") + husband + wife + " father " +
+                   which(Rec_GetFather(*file, child, true)) + ", mother " +
+                   which(Rec_GetMother(*file, child, true));
+            Rec_FixMarriagesSexes(*file, first ? first : second ? second : child);
+            all += std::string("; places ") + which(Rec_GetHusband(*file, marriage)) + ", " +
+                   which(Rec_GetWife(*file, marriage));
+        }
+    EXPECT_EQ(all, R"(
+-- father nobody, mother nobody; places nobody, nobody
+-? father nobody, mother nobody; places second, nobody
+-M father second, mother nobody; places second, nobody
+-F father nobody, mother second; places nobody, second
+?- father nobody, mother nobody; places first, nobody
+?? father first, mother second; places first, second
+?M father second, mother first; places second, first
+?F father first, mother second; places first, second
+M- father first, mother nobody; places first, nobody
+M? father first, mother second; places first, second
+MM father first, mother second; places first, second
+MF father first, mother second; places first, second
+F- father nobody, mother first; places nobody, first
+F? father second, mother first; places second, first
+FM father second, mother first; places second, first
+FF father first, mother second; places first, second)");
+}
+
+TEST_F(FamilyOpsTest, ParentsWhoAreLeftOutOfTreesStayWhenTheyAreParentsByBirth) {
+    const RecordNo father = Person(SexMale), mother = Person(SexFemale), adoptive = Person(SexMale),
+                   child = Person(SexFemale), grandfather = Person(SexMale);
+    Rec_AddChild(*file, child, {Couple(father, mother), {ParentageNatural, true}, {ParentageStep, true}});
+    Rec_AddChild(*file, child, {Couple(adoptive, 0), {ParentageAdopted, false}, {}});
+    Rec_AddChild(*file, father, {Couple(grandfather, 0)});
+    EXPECT_EQ(Rec_GetFatherIn(*file, child, true, 1), father);
+    EXPECT_EQ(Rec_GetMotherIn(*file, child, true, 1), 0u);
+    EXPECT_EQ(Rec_GetMotherIn(*file, child, false, 1), mother);
+    EXPECT_EQ(Rec_GetFatherIn(*file, child, true, 2), adoptive);
+    EXPECT_EQ(Rec_GetFatherIn(*file, child, true, 3), 0u);
+    EXPECT_EQ(Rec_AncestorByNumber(*file, child, 1, false), child);
+    EXPECT_EQ(Rec_AncestorByNumber(*file, child, 3, false), mother);
+    EXPECT_EQ(Rec_AncestorByNumber(*file, child, 4, false), grandfather);
+    EXPECT_EQ(Rec_AncestorByNumber(*file, child, 9, false), 0u);
+    EXPECT_EQ(Rec_AncestorByNumber(*file, child, 3, true), 0u) << "no mother by birth";
+}
+
 }  // namespace
