@@ -342,6 +342,44 @@ TEST_F(GedExportTest, AsksBeforeAnythingIsLost) {
     EXPECT_EQ(File_ReadAll(out), "old");
 }
 
+TEST_F(GedExportTest, WhatIsLostOfAFamilyOrInTheHeaderIsAskedToo) {
+    const RecordNo wife = Rec_NewInd(*file, SexFemale), marriage = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, wife, marriage, false);
+    GedExportOptions options;
+    options.charset = GedCharset::Ansi;
+    Ged_StoreSubmitter(*file, {.last = u"Łuk"});
+    Export(options);
+    ASSERT_EQ(losses.size(), 1u);
+    EXPECT_EQ(losses[0].letter, u'Ł');
+    EXPECT_EQ(losses[0].individual, 0u);
+    Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"Āda");
+    const RecordNo picture = Attch_Create(*file, wife);
+    Attch_SetMrgOwner(*file, picture, marriage);
+    Rec_SetAttch(*file, MrgRef(marriage), AttchFixedPositions + 1, picture);
+    damaged = true;  // a picture without its image
+    Export(options);
+    ASSERT_EQ(losses.size(), 2u);
+    EXPECT_EQ(losses[0].letter, u'Ā');
+    EXPECT_EQ(losses[0].individual, wife);
+    EXPECT_EQ(losses[1].kind, GedLoss::Pictures);
+    EXPECT_EQ(losses[1].individual, wife);
+}
+
+TEST_F(GedExportTest, TheUsersChoicesAreKept) {
+    const auto all = [](const GedExportOptions& o) {
+        return std::tuple(o.destination, o.version_55, o.indent, o.abbreviate);
+    };
+    const GedExportOptions choices[] = {{.destination = GedDestination::Archive},
+                                        {.destination = GedDestination::Temple, .version_55 = false},
+                                        {.indent = true},
+                                        {.charset = GedCharset::Ansel, .abbreviate = false}};
+    for (const GedExportOptions& chosen : choices) {
+        Ged_StoreExportOptions(*file, chosen);
+        EXPECT_EQ(all(Ged_LoadExportOptions(*file)), all(chosen)) << &chosen - choices;
+        EXPECT_EQ(Ged_LoadExportOptions(*file).charset, GedCharset::Utf8);
+    }
+}
+
 TEST_F(GedExportTest, ANoteThatCantBeReadStopsNobodysExport) {
     for (const std::u16string name : {u"Anna Berg", u"Bert Berg"}) {
         const RecordNo n = Rec_NewInd(*file, SexMale);
@@ -400,8 +438,11 @@ TEST_F(GedExportTest, AnUploadNamesItsSender) {
                                      [&](const std::string& sent) { where = sent, ErrorLongJmp(130); }));
     EXPECT_FALSE(File_Exists(where));
 
-    Ged_ExportToPath(*file, where, FIELDCODE_NONE, GedDestination::General, false);
-    EXPECT_FALSE(Has(*File_ReadAll(where), "SUBM"));
+    Ind_SetFlag(*file, Rec_NewInd(*file, SexFemale), IND_TEMP_1, true);
+    Ged_ExportToPath(*file, where, IND_TEMP_1, GedDestination::Archive, false);
+    const std::string marked = *File_ReadAll(where);
+    EXPECT_TRUE(Has(marked, "1 DEST ARCHIVE") && Has(marked, "1 SEX F")) << marked;
+    EXPECT_FALSE(Has(marked, "SUBM") || Has(marked, "1 SEX M")) << marked;
 
     StartAnew();
     GedImportOptions batch;

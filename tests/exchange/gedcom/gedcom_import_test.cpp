@@ -422,10 +422,16 @@ TEST_F(GedImportTest, Names) {
                           {"A/B /C/", "A/B C"},
                           {"A\\B /C/", "A/B C"},
                           {"John //", "John \\\\"},
+                          {"John\n2 SURN Smith", "John Smith"},
+                          {"John Smith\n2 SURN Smith", "John Smith"},
+                          {"John // Jr.\n2 SURN Smith", "John Smith Jr."},
+                          {"/Smith/\n2 SURN Smith\n2 GIVN John", "John Smith"},
+                          {"Smith, John\n2 SURN Smith", "Smith, John"},
+                          {"John Goldsmith\n2 SURN smith", "John Goldsmith smith"},
                           {"Maria Magdalena Katharina Elisabet /Schwarzenberg/",  // 48 letters
                            "Maria Magdalena Katharina Elisabet Schwarzenberg"}};
     for (std::size_t i = 0; i < std::size(cases); ++i)
-        lines += "0 @I" + std::to_string(i) + "@ INDI\n1 NAME " + cases[i].written + "\n";
+        lines += "0 @I" + std::to_string(10 + i) + "@ INDI\n1 NAME " + cases[i].written + "\n";
     // Its marks push a word out.
     lines += "0 @I98@ INDI\n1 NAME Anna Maria /" + std::string(20, 'x') + " " + std::string(16, 'y') + "/\n";
     lines += "0 @I99@ INDI\n1 NAME /" + std::string(60, 'x') + "/\n";

@@ -36,6 +36,18 @@ bool FindsSurname(const NameValue& typed, const std::u16string& marked) {
            Name_GetPart(typed, NameSurname) == String_Trim(text.substr(first + 1, last - first - 1));
 }
 
+// A name may leave a part to the lines below it, or only the marks around its surname. Empty when it has that
+// part itself.
+std::u16string WithPart(std::u16string name, GedTag tag, const std::u16string& part) {
+    const std::size_t slash = name.find(u'/'), no_surname = name.find(u"//"), at = name.rfind(part);
+    if (tag == GedGIVN) return String_Trim(name.substr(0, slash)).empty() ? part + u" " + name : u"";
+    if (no_surname != name.npos) return name.replace(no_surname, 2, u"/" + part + u"/");
+    if (slash != name.npos || name.find(u',') != name.npos) return {};
+    if (at != name.npos && at + part.size() == name.size() && (!at || name[at - 1] == u' '))
+        name.erase(at);
+    return name + u" /" + part + u"/";
+}
+
 struct Slashes {
     std::size_t open, close;
 };
@@ -96,12 +108,10 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedNICK: return known ? void() : nicknames_.push_back({line_, individual, part});
         case GedGIVN:
         case GedSURN:
-        case GedSPFX:
-            if (name.written.empty() && tag != GedSPFX)
-                name.text = tag == GedGIVN ? part + u" " + name.text : name.text + u" /" + part + u"/";
-            else if (!known)
-                LeaveOut();
-            return;
+            if (std::u16string longer = part.empty() ? u"" : WithPart(name.text, tag, part); !longer.empty())
+                return lengthen(std::move(longer));
+            [[fallthrough]];
+        case GedSPFX: return known ? void() : LeaveOut();
         default:
             if (line_.tag != "_AKA") return LeaveOut();
             nicknames_.push_back({line_, individual, part});

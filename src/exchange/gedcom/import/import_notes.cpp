@@ -112,7 +112,7 @@ void GedImport::ImportAssociate(RecordRef record) {
     Inside([&](GedTag tag) {
         if ((tag == GedRELA || tag == GedROLE) && !has_role) {
             has_role = true;
-            other.role = Value();
+            if (const std::u16string role = Value(); !role.empty()) other.role = role;
             Inside([&](GedTag) { line_.tag == "PHRASE" ? void(other.role = Flat()) : LeaveOut(); });
         } else if (line_.tag == "PHRASE" && other.name.empty()) {
             other.name = Flat();
