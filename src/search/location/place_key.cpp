@@ -63,11 +63,13 @@ std::vector<PlaceWord> PlaceWords_Split(std::u16string_view text, std::size_t mo
     return words;
 }
 
+std::u16string_view PlaceWord_SpelledOut(const PlaceWord& word) { return Replaced(kShortWords, word.key); }
+
 std::uint64_t PlaceKey_Of(std::span<const PlaceWord> words) {
     // FNV-1a. With 64 bits for half a million names, the letters themselves need not be kept.
     std::uint64_t key = 14695981039346656037u;
     for (const PlaceWord& word : words)
-        for (const char16_t c : words.size() > 1 ? Replaced(kShortWords, word.key) : word.key)
+        for (const char16_t c : words.size() > 1 ? PlaceWord_SpelledOut(word) : word.key)
             key = (key ^ c) * 1099511628211u;
     return key;
 }

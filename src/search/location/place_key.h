@@ -16,7 +16,10 @@ struct PlaceWord {
 };
 std::vector<PlaceWord> PlaceWords_Split(std::u16string_view text, std::size_t most_words);
 
-// The key of the name that these words make. Among several, "St", "Ft" and their like count as spelled out.
+// The key, "saint" for "St", "mount" for "Mt" and their like.
+std::u16string_view PlaceWord_SpelledOut(const PlaceWord& word);
+
+// The key of the name that these words make. Among several, each counts as spelled out.
 std::uint64_t PlaceKey_Of(std::span<const PlaceWord> words);
 
 // How a name is written. A text finds a name only if it has at least the name's capitals: "in" is no state.

@@ -224,7 +224,8 @@ std::u16string LocDb_TrimPlace(std::u16string_view text) {
 
     const auto is_known = [&](const PlaceWord& word) {
         return std::ranges::any_of(known, [&](const PlaceWord& other) {
-            return other.key == word.key && PlaceKey_Capitals({&other, 1}) <= PlaceKey_Capitals({&word, 1});
+            return PlaceWord_SpelledOut(other) == PlaceWord_SpelledOut(word) &&
+                   PlaceKey_Capitals({&other, 1}) <= PlaceKey_Capitals({&word, 1});
         });
     };
     std::size_t kept = words.size();

@@ -7,7 +7,9 @@
 #include "model/facts/place_format.h"
 #include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "search/location/place_regions.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -63,6 +65,50 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
     EXPECT_EQ(PlaceSearch::Find(u"springfield,  illinois", FoldTable::Current).One(),
               Node("Springfield, IL"));
     for (const char16_t* text : {u"", u"?", u"Ohio/?"}) EXPECT_TRUE(PlaceSearch::Find(text).unknown);
+}
+
+// What is found, how many names it took, what else the text says, and the region that archives would look in.
+TEST(PlaceSearch, EachPlaceInTheWaysPeopleWriteIt) {
+    const std::u16string places[] = {
+        u"Springfield, Sangamon County, Illinois",
+        u"Winston-Salem, Forsyth Co., NC",
+        u"St. Louis, Missouri",
+        u"Mt. Vernon, Knox, Ohio",
+        u"Richmond, VA",
+        u"Washington, D.C.",
+        u"Decatur, Indiana",
+        u"New London, Connecticut",
+        u"Lavenham, Suffolk, England",
+        u"Newcastle upon Tyne, Northumberland",
+        u"Cork, County Cork, Ireland",
+        u"Frankfurt (Oder), Brandenburg, Germany",
+        u"Malmö, Malmöhus, Sweden",
+        u"Småland, Sweden",
+        u"Toronto, Ontario, Canada",
+        u"Georgia",
+        u"Hamburg",
+        u"Union, Oregon",
+    };
+    std::u16string all;
+    std::set<std::u16string> seen;
+    for (const std::u16string& place : places) {
+        std::u16string no_commas = place, semicolons = place;
+        std::erase(no_commas, u',');
+        std::ranges::replace(semicolons, u',', u';');
+        const std::size_t comma = std::min(place.find(u','), place.size());
+        for (const std::u16string& text :
+             {place, String_Convert(place, CharUpper), String_Convert(place, CharLower), no_commas,
+              semicolons, place + u", USA", u"near " + place, u"Old Mill, " + place, place + u" or nearby",
+              place.substr(0, comma), place.substr(comma),
+              place.substr(comma) + u", " + place.substr(0, comma)}) {
+            if (!seen.insert(text).second) continue;
+            const PlaceResult result = PlaceSearch::Find(text);
+            all += text + u" = " + ToUtf16(Found(ToUtf8(text))) + u" | " +
+                   ToUtf16(std::to_string(result.names)) + u" | " + LocDb_TrimPlace(text) + u" | " +
+                   Region_Text(Loc2aprx_PlaceCode(text)) + u"\n";
+        }
+    }
+    ExpectAsKept("places_found", ToUtf8(all));
 }
 
 TEST(PlaceSearch, FindsTheTypedSamples) {
