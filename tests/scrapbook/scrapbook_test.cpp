@@ -5,6 +5,7 @@
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
 #include "storage/styles/style.h"
+#include "support/kept_text.h"
 
 TEST(ScrapGrid, CellsStayInTheWindowAndApart) {
     for (Size window{400, 300}; window.cx < 4000; window.cx += 97, window.cy += 53) {
@@ -114,6 +115,21 @@ TEST_F(ScrapbookTest, WhatIsPrintedKeepsItsNumber) {
     EXPECT_EQ(printed(false, u"x", ObjTypePicture), (std::vector<PrintedItem>{{first, 1}, {third, 3}}));
     EXPECT_EQ(printed(true, u"WEDDING", ObjTypeAll), (std::vector<PrintedItem>{{third, 3}}));
     EXPECT_EQ(printed(true, u"All", ObjTypePicture), (std::vector<PrintedItem>{{first, 1}}));
+}
+
+TEST(ScrapFmt, EachLayoutHasItsCells) {
+    std::string text;
+    const auto note = [&](const std::string& heading, const std::vector<Rect>& cells) {
+        text += heading + "\n";
+        for (const Rect& cell : cells)
+            text += "  " + std::to_string(cell.left) + "," + std::to_string(cell.top) + " to " +
+                    std::to_string(cell.right) + "," + std::to_string(cell.bottom) + "\n";
+    };
+    for (int preset = 0; preset < ScrapPresets; ++preset)
+        note("preset " + std::to_string(preset), ScrapFmt_Preset(preset));
+    note("four across, one down", ScrapFmt_Grid(4, 1));
+    note("none at all", ScrapFmt_Grid(0, 0));
+    ExpectAsKept("scrapbook_layouts", text);
 }
 
 TEST_F(ScrapbookTest, Layouts) {
