@@ -104,9 +104,8 @@ std::u16string Box_GetCoupleTitle(const ViewState& view) {
     const FamilyFile& file = *view.owner->file;
     const RecordNo marriage = view.primary_marriage;
     if (!marriage) return String_Load(Text::FamilyWord);
-    constexpr int friends = 3, single = 4;
-    const std::u16string word = String_Load(
-        IsOneOf(Mrg_GetKind(file, marriage), {friends, single}) ? Text::FriendsWord : Text::FamilyWord);
+    const bool unwed = IsOneOf(Mrg_GetKind(file, marriage), {MarriageFriends, MarriagePartners});
+    const std::u16string word = String_Load(unwed ? Text::FriendsWord : Text::FamilyWord);
     const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
     if (husband && wife)
         return Text_Format(String_Load(Text::CoupleTitle), {word, NameOf(view, husband), NameOf(view, wife)});

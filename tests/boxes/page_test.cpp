@@ -7,6 +7,7 @@
 #include "boxes/page_bands.h"
 #include "boxes/placed_pictures.h"
 #include "platform/ui/images/image.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -40,6 +41,39 @@ TEST_F(PageTest, TheUsersTitleHoldsForThePersonItWasWrittenFor) {
     view.family_rooted = true;
     view.primary_marriage = marriage;
     EXPECT_EQ(Box_GetTitleText(view), u"Family of John Paul Smith and Mary Jones");
+}
+
+TEST_F(PageTest, EveryViewHasItsTitle) {
+    std::string text;
+    const auto note = [&](const std::string& heading) {
+        text += heading + ": " + ToUtf8(Box_GetAutoTitle(view)) + " | " +
+                ToUtf8(Box_GetWindowTitleText(view)) + "\n";
+    };
+    for (int type = AncestorTree; type <= ResearchJournal; ++type) {
+        if (!View_StyleIndexOfType(type)) continue;
+        Use(type);
+        note("view " + std::to_string(type));
+    }
+    for (const int type : {DescendantTree, OutlineTree, DescendantFan}) {
+        Use(type);
+        Set({{Opt::AllDescendants, 0}});
+        note("direct line, view " + std::to_string(type));
+    }
+    view.family_rooted = true;
+    for (const int kind : {MarriageMarried, MarriageFriends, MarriagePartners, MarriageSingle}) {
+        Mrg_SetKind(family(), marriage, kind);
+        for (const RecordNo of : {marriage, RecordNo{0}}) {
+            view.primary_marriage = of;
+            text +=
+                "marriage of kind " + std::to_string(kind) + ": " + ToUtf8(Box_GetCoupleTitle(view)) + "\n";
+        }
+    }
+    for (const RecordNo parent : {RecordNo{0}, mary}) {
+        view.primary_marriage = Rec_NewMrg(family());
+        if (parent) Rec_AddMarriage(family(), parent, view.primary_marriage, false);
+        text += "marriage of " + std::to_string(parent != 0) + ": " + ToUtf8(Box_GetCoupleTitle(view)) + "\n";
+    }
+    ExpectAsKept("view_titles", text);
 }
 
 TEST_F(PageTest, AFootnoteKeepsItsLinesAndWrapsOnlyWhereItMust) {
