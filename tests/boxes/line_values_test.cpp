@@ -177,6 +177,27 @@ TEST_F(LineValuesTest, APictureIsChosenByPlaceOrCategoryOrStandsIn) {
     }
 }
 
+TEST_F(LineValuesTest, EachKindOfViewHasItsPreferredPicture) {
+    std::vector<RecordNo> pictures;
+    constexpr int letter = 5;  // a type
+    for (int i = 0; i < 10; ++i) pictures.push_back(Picture({}));
+    Attch_SetObjType(family(), pictures[9], letter);
+    std::vector<RecordNo> places{0};
+    places.insert(places.end(), pictures.begin(), pictures.end());
+    Rec_SetAttchs(family(), IndRef(john), places);
+    const struct {
+        int view, choice, place;
+    } cases[] = {{GroupSheet, 0, 2},   {LabelsView, 0, 3}, {AncestorTree, 0, 4}, {AncestorTree, 1, 5},
+                 {AncestorTree, 2, 6}, {GroupSheet, 1, 5}, {LabelsView, 2, 6}};
+    for (const auto& [type, choice, place] : cases) {
+        Use(type);
+        SetLines({IND_PHOTO_OBJ}, {{Opt::PictureChoice | 1, choice}});
+        EXPECT_EQ(Box_GetPicture(view, 1, {john}), places[place - 1]) << type << ' ' << choice;
+    }
+    Set({{Opt::PictureChoice | 1, 3}, {Opt::PictureType | 1, letter}});
+    EXPECT_EQ(Box_GetPicture(view, 1, {john}), pictures[9]);
+}
+
 TEST_F(LineValuesTest, AMapLabelNamesTheCoupleBeforeTheFact) {
     Mrg_SetFactLine(family(), marriage, MRG_LINE_0, u"Salem, Oregon");
     SetLines({MRG_DATE_0, IND_NAME}, {{Opt::DateFlags | 1, 0x302}});
