@@ -1,5 +1,7 @@
 #include "shell/preferences/preferences.h"
 
+#include <set>
+
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/user_info.h"
@@ -112,6 +114,52 @@ TEST_F(PreferencesTest, EachPartOfTheUsersAddressHasItsOwnField) {
     for (const auto& [control, text, part] : fields) EXPECT_EQ(ToUtf8(UserInfo_Load(file()).*part), text);
     Play(CommandUserInfo, shown + "click OK");
     EXPECT_TRUE(boxes.empty());
+}
+
+// What is wrong in an address at home is told, and the focus is on it. Abroad there are other rules.
+TEST_F(PreferencesTest, AnAddressIsLookedThrough) {
+    const struct {
+        int control;  // where the mistake is
+        std::string wrong, right;
+    } mistakes[] = {{1028, "Atlantis", "Ohio"},
+                    {1030, "4410x", "44101"},
+                    {1034, "ann at home", "ann@lee.example"},
+                    {1018, "none", "216-555-0100"}};
+    std::string steps = Enter(1012, "Ann") + Enter(1032, ToUtf8(UserInfo_DefaultCountry()));
+    for (const auto& each : mistakes) steps += Enter(each.control, each.wrong);
+    for (const auto& each : mistakes)  // typed where the focus is
+        steps += "click OK\nkey Ctrl+A\ntype " + each.right + "\n";
+    Drive_Play(steps + "click OK");
+    EXPECT_TRUE(UserInfo_Edit(main.app.main_window, main.app));
+    Drive_Finish();
+    EXPECT_EQ(boxes.size(), std::size(mistakes));
+    EXPECT_EQ(std::set(boxes.begin(), boxes.end()).size(), boxes.size()) << "each has a message of its own";
+    const UserInfo user = UserInfo_Load(file());
+    EXPECT_EQ(ToUtf8(user.state + u"|" + user.zip + u"|" + user.email + u"|" + user.phone),
+              "OH|44101|ann@lee.example|216-555-0100");
+    boxes.clear();
+    Drive_Play(Enter(1032, "England") + Enter(1028, "Kent") + Enter(1030, "CT1") + Enter(1018, "x") +
+               "click OK");
+    EXPECT_TRUE(UserInfo_Edit(main.app.main_window, main.app));
+    Drive_Finish();
+    EXPECT_TRUE(boxes.empty());
+}
+
+TEST_F(PreferencesTest, TitlesComeBackAndAChildsAgeHasLimits) {
+    const std::u16string standard = DBPrefsGetTitleText(&file(), 0);
+    const int age = DBPrefsGetChildAge(&file());
+    Play(CommandTitlePrefs, Enter(7000, "Herr") + Enter(7006, "100") + "click OK\n" + Enter(7006, "0") +
+                                "click OK\n" + Enter(7006, "99") + "click OK");
+    EXPECT_EQ(boxes.size(), 2u);
+    EXPECT_EQ(DBPrefsGetTitleText(&file(), 0), u"Herr");
+    EXPECT_EQ(DBPrefsGetTitleText(nullptr, 0), standard);
+    EXPECT_EQ(DBPrefsGetChildAge(&file()), 99);
+    Play(CommandTitlePrefs, "expect #7000 = Herr\nclick #7007\nclick Cancel");
+    EXPECT_EQ(DBPrefsGetTitleText(&file(), 0), u"Herr");
+    Play(CommandTitlePrefs, "click #7007\nexpect #7000 = " + ToUtf8(standard) + "\nclick OK");
+    EXPECT_EQ(DBPrefsGetTitleText(&file(), 0), standard);
+    EXPECT_EQ(DBPrefsGetChildAge(&file()), age);
+    EXPECT_TRUE(Undo_GetMenuItem(&file()).enabled);
 }
 
 TEST_F(PreferencesTest, ASwitchIsNotUndoneWithTheLastStepAndLookingEndsNoUndo) {

@@ -5,6 +5,7 @@
 #include "driver/drive.h"
 #include "model/people/individual.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/input.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
@@ -168,10 +169,24 @@ TEST_F(ToolbarTest, TypingANameLeadsToItsRow) {
         Drive_Finish();
     };
 
+    const auto offered = [&] {
+        const Menu edit = GetSubMenu(GetMenu(main.app.main_window), 1);
+        Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(edit), 1);
+        std::string all;
+        for (const int command :
+             {CommandUndo, CommandCut, CommandCopy, CommandPaste, CommandPasteSpecial, CommandDelete}) {
+            const std::u16string text = GetMenuString(edit, command, MF_BYCOMMAND);
+            if (GetMenuState(edit, command, MF_BYCOMMAND) == 0)
+                all += ToUtf8(text.substr(0, text.find(u'\t'))) + ",";
+        }
+        return all;
+    };
     play("type Br\nkey Down\nexpect #1001 = Br");
     EXPECT_EQ(PeopleReport::told, "0 1 down ");
     EXPECT_EQ(main.focus_pane, main.app.toolbar);
+    EXPECT_EQ(offered(), "&Undo Typing,&Paste,");
     play("key Shift+Home");
+    EXPECT_EQ(offered(), "&Undo Typing,Cu&t,&Copy,&Paste,&Delete,");
     Main_SendCommand(main, CommandCut);
     EXPECT_EQ(Window_GetText(Focus_Get()), u"");
     play("type x\nkey Esc");
