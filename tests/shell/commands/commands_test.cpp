@@ -168,6 +168,7 @@ TEST_F(ShellTest, EachCommandRunsWhereItCouldBefore) {
     File_SetReadOnly(read_only, true);
     Open(read_only);
     note('r');
+    Open(MakeFile());
     Main_OpenArchiveFile(main, {.path = MakeFile(), .individual = 1});
     note('x');
     std::string all;

@@ -15,6 +15,8 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/message.h"
+#include "search/search_commands.h"
+#include "shell/files/append_commands.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
 #include "shell/files/check_dialog.h"
@@ -30,6 +32,7 @@
 #include "storage/records/ind_record.h"
 #include "support/full_disk.h"
 #include "texts/labels.h"
+#include "viewkit/viewkit_startup.h"
 
 namespace {
 
@@ -206,6 +209,27 @@ TEST_F(FamilyFiles, PeopleOfAnArchiveCiteItInGedcomFiles) {
     Main_OpenArchiveFile(main, {.path = folder + "archive.vkw", .number = 7, .individual = 1});
     Choose(FilePurpose::Export, steps);
     EXPECT_NE(ContentOf(folder + "people.ged").find("1 TITL Archive 7"), std::string::npos);
+}
+
+// From a disc's file into the user's own, which can be taken back as any other.
+TEST_F(FamilyFiles, PeopleOfAnArchiveAreTakenOver) {
+    Viewkit_Startup();
+    Search_Startup();
+    MakeFile("archive.vkw", 2);
+    Main_OpenArchiveFile(main, {.path = folder + "archive.vkw", .number = 7, .individual = 1});
+    const auto merge = [&](const char* steps) {
+        Drive_Play(steps);
+        Main_MergeDuplicates({main});
+        Drive_Finish();
+        return Ind_GetCount(main.own.file ? *main.own.file : *main.app.file);
+    };
+    answer = IDCANCEL;
+    EXPECT_EQ(merge(""), 3u);
+    answer = IDOK;
+    EXPECT_EQ(merge("click #105\nanswer OK\nexpect #1006 = 2\nexpect #1005 = Archive 7\nclick #1004"), 5u);
+    answer = IDYES;
+    Main_UndoAppend({main});
+    EXPECT_EQ(Shown(), "shown.vkw 3");
 }
 
 TEST_F(FamilyFiles, AnInnerDialogDecidesAlsoWhenTheOuterOneIsCancelled) {
