@@ -5,6 +5,7 @@
 #include "storage/objects/object_store.h"
 #include "storage/people_test.h"
 #include "storage/records/chain.h"
+#include "storage/styles/view_type.h"
 
 namespace {
 
@@ -48,6 +49,56 @@ TEST_F(PreferencesTest, EachSettingHasAPlaceOfItsOwn) {
     EXPECT_TRUE(DBPrefsIsMetric(file.get()));
     EXPECT_FALSE(DBPrefsIsPrivatized(file.get())) << "only memory knows it";
     EXPECT_FALSE(DBPrefsOrderChanged(*file));
+}
+
+// All preferences that are a number or a switch, in a new file and changed one after the other: whatever
+// changes with one of them, or is lost when the file closes, shows.
+TEST_F(PreferencesTest, ChangingOneLeavesTheOthersAlone) {
+    using File = const FamilyFile*;
+    const struct {
+        const char* name;
+        std::function<int(File)> get;
+        std::function<void(int)> set;
+        int changed;
+    } all[] = {
+        {"cutoff year", DBPrefsGetCutoffYear, [&](int n) { DBPrefsSetCutoffYear(*file, n); }, 1700},
+        {"date format", DBPrefsGetDateFormat, [&](int n) { DBPrefsSetDateFormat(*file, n); }, 0x1C1},
+        {"metric", DBPrefsIsMetric, [&](int n) { DBPrefsSetMetric(*file, n); }, 1},
+        {"genealogy report", DBPrefsGetGenRptKind, [&](int n) { DBPrefsSetGenRptKind(*file, n); }, NgsReport},
+        {"kinship report", DBPrefsGetKinshipKind, [&](int n) { DBPrefsSetKinshipKind(*file, n); }, 77},
+        {"report", DBPrefsGetReportKind, [&](int n) { DBPrefsSetReportKind(*file, n); }, 78},
+        {"child age", DBPrefsGetChildAge, [&](int n) { DBPrefsSetChildAge(*file, n); }, 15},
+        {"LDS layout", DBPrefsIsLdsLayout, [&](int n) { DBPrefsSetLdsSwitch(*file, n); }, 1},
+        {"checks names", DBPrefsChecksNames, [&](int n) { DBPrefsSetChecksNames(*file, n); }, 0},
+        {"checks dates", DBPrefsChecksDates, [&](int n) { DBPrefsSetChecksDates(*file, n); }, 0},
+        {"finder 1", DBPrefsGetFindErrOption1, [&](int n) { DBPrefsSetFindErrOption1(*file, n); }, 0},
+        {"finder 2", DBPrefsGetFindErrOption2, [&](int n) { DBPrefsSetFindErrOption2(*file, n); }, 0},
+        {"soundex", DBPrefsUsesSoundex, [&](int n) { DBPrefsSetSoundex(*file, n); }, 1},
+        {"compression", DBPrefsGetPicCompression, [&](int n) { DBPrefsSetPicCompression(*file, n); }, 1},
+        {"Photo CD", DBPrefsGetPhotoCdResolution, [&](int n) { DBPrefsSetPhotoCdResolution(*file, n); }, 3},
+        {"fills surname", DBPrefsFillsSurname, {}, 0},
+        {"privatized", DBPrefsIsPrivatized, {}, 0},
+    };
+    const auto values = [&](File of) {
+        std::vector<int> found;
+        for (const auto& one : all) found.push_back(one.get(of));
+        return found;
+    };
+    setenv("LC_ALL", "en_US.UTF-8", 1);  // units and dates are the country's
+    DBPrefsInitDefaults(*file);
+    std::vector<int> expected = values(file.get());
+    EXPECT_EQ(expected, (std::vector{1752, 256, 0, 41, 6, 9, 13, 0, 1, 1, 1, 1, 0, 2, 2, 1, 0}));
+    EXPECT_EQ(values(nullptr), (std::vector{1752, 256, 0, 41, 6, 9, 13, 0, 0, 0, 0, 0, 0, 2, 2, 1, 0}));
+    for (std::size_t i = 0; i < std::size(all); ++i) {
+        if (!all[i].set) continue;
+        EXPECT_NE(expected[i], all[i].changed) << all[i].name;
+        all[i].set(expected[i] = all[i].changed);
+        EXPECT_EQ(values(file.get()), expected) << all[i].name;
+    }
+    Cache_MarkChanged(*file);
+    Reopen();
+    EXPECT_EQ(values(file.get()), expected);
+    unsetenv("LC_ALL");
 }
 
 // A new file writes dates as the user's country does, always so that they can be understood.
