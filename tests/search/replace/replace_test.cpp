@@ -9,7 +9,9 @@
 #include "search/replace/file_texts.h"
 #include "search/search_test.h"
 #include "storage/books/books.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 
 namespace {
 
@@ -161,6 +163,70 @@ Your own name and address)");
     EXPECT_EQ(told.size(), 1u);  // about names
     Undo_Toggle(*file);
     EXPECT_EQ(all(), std::set<std::string>{"Smith"});
+}
+
+// Where each text is said to be, and what it becomes. Marriages name both partners, views their titles.
+TEST_F(Replacing, CouplesBooksAndViewsSayWhereTheirTextsAre) {
+    const RecordNo ole = Person(u"Ole Voss"), ida = Person(u"Ida Lund", SexFemale);
+    const RecordNo couple = Family(ole, ida), single = Family(0, ida);
+    for (const FIELDCODE field : {MRG_LINE_0, MRG_LINE_1}) Mrg_SetFactLine(*file, couple, field, u"Voss 1");
+    Mrg_SetFactLine(*file, single, MRG_LINE_0, u"Voss 2");
+    Note_Set(*file, MrgRef(couple), u"Voss 3");
+    Cite_Add(*file, MrgRef(couple), MRG_DATE_0, {.page = u"Voss 4"});
+    Ind_SetFactLine(*file, ole, IND_LINE_1, u"Voss 5");
+    Ind_SetFactLine(*file, ole, Fact(u"Burial", FactText), u"Voss 6");
+    Ind_SetFactLine(*file, ole, IND_DEATH_CAUSE, u"Voss 7");
+
+    const RecordNo views = Book_GetSavedViews(*file), book = Book_New(*file, u"Farms");
+    for (const char16_t* title : {u"Tree of Ole Voss", u"Ole Voss in Voss"}) {
+        const BookItem view =
+            Book_InsertItem(*file, views, BookKind_FromView(AncestorTree, PermAncestorTree));
+        Book_SetItemTitle(*file, view, title);
+        Book_SetItemPerson(*file, view, {ole});
+        const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
+        Book_SetItemStyle(*file, view, style);
+        Style_SetString(*file, style, Opt::Title, u"Voss 8");
+        Style_SetString(*file, style, Opt::Footnote, u"Voss 9");
+        const RecordNo picture = Attch_Create(*file, ole);
+        Attch_SetText(*file, picture, ATTCH_CAPTION, u"Voss 10");
+        Attch_SetFlag(*file, picture, ATTCH_STYLE_OWNER, true);
+        BoxDelta_StorePictures(*file, style, {{picture, 1}});
+    }
+    Book_SetAuthor(*file, book, u"Voss 11");
+    Book_SetItemTitle(*file, Book_InsertItem(*file, book, BookTimeline), u"Voss 12");
+    Style_SetString(*file, Style_GetPermanent(*file, PermAncestorTree), Opt::Footnote, u"Voss 13");
+
+    request = {u"voss", u"Vang", false, false};
+    std::u16string places;
+    ReplaceRun run(*file, request, FindNext, [&](const ReplaceFound& found) {
+        return places += u'\n' + found.label + u": " + std::u16string(found.text), Replace;
+    });
+    run.Walk([&] { Replace_SearchFile(run); });
+    Cache_SetHold(*file, false);
+    EXPECT_EQ(ToUtf8(places), R"(
+Facts of Ole Voss: Voss 6
+Medical information of Ole Voss: Voss 7
+Family page of Ole Voss: Voss 5
+Family page of Ole Voss: Ole Voss
+Marriage facts of Ole Vang and Ida Lund: Voss 1
+Family page of Ole Vang and Ida Lund: Voss 1
+Citation for Ole Vang and Ida Lund: Voss 4
+Marriage notes of Ole Vang and Ida Lund: Voss 3
+Family page of Ida Lund: Voss 2
+Tree of Ole Vang: Voss 10
+Tree of Ole Vang: Voss 8
+Tree of Ole Vang: Voss 9
+Ole Vang in Voss: Ole Vang in Voss
+Ole Vang in Voss: Voss 10
+Ole Vang in Voss: Voss 8
+Ole Vang in Voss: Voss 9
+Book: Farms: Voss 11
+Book: Farms: Voss 12
+Footnote of a chart or report: Voss 13)");
+    std::u16string titles;
+    for (const BookItem& view : Book_GetItems(*file, views)) titles += Book_GetItemTitle(*file, view) + u'\n';
+    EXPECT_EQ(ToUtf8(titles), "Tree of Ole Vang\nOle Vang in Vang\n");
+    EXPECT_EQ(Run(u"voss", u"Vang"), 0);
 }
 
 // Files have held such texts since before they were composed on their way in.
