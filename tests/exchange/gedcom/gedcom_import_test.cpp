@@ -444,6 +444,45 @@ TEST_F(GedImportTest, Names) {
     EXPECT_EQ(Text(marked + 1, IND_NAME).size(), NameMaxLength);
 }
 
+// As the dialog stores them, for files and for an archive's records apart.
+TEST_F(GedImportTest, TheUsersChoicesChangeWhatIsRead) {
+    const std::string place = "Aa,Bb" + std::string(300, 'x') + "Yy,Zz";
+    const auto read = [&](const GedImportOptions& chosen) {
+        StartAnew();
+        Ged_StoreImportOptions(*file, GedOrigin::File, chosen);
+        EXPECT_TRUE(Ged_LoadImportOptions(*file, GedOrigin::Archive).drop_underscores);
+        ImportAll("0 HEAD\n0 @I1@ INDI\n1 NAME Ann_May /Lee/\n1 BIRT\n2 PLAC Oslo,Norway\n1 DEAT\n2 PLAC " +
+                      place + "\n0 TRLR\n",
+                  Ged_LoadImportOptions(*file, GedOrigin::File));
+        const std::string died = Text(1, IND_LINE_1);
+        return Text(1, IND_NAME) + "|" + Text(1, IND_LINE_0) + "|" + died.substr(0, 2) +
+               died.substr(died.size() - 2);
+    };
+    EXPECT_EQ(read({}), "Ann_May Lee|Oslo,Norway|xxZz");
+    EXPECT_EQ(read({.drop_underscores = true}), "Ann May Lee|Oslo,Norway|xxZz");
+    EXPECT_EQ(read({.space_places = true}), "Ann_May Lee|Oslo, Norway|xxZz");
+    EXPECT_EQ(read({.keep_place_start = true}), "Ann_May Lee|Oslo,Norway|Aaxx");
+}
+
+TEST_F(GedImportTest, ChildrenAndMarriagesComeByTheirDates) {
+    const std::string lines =
+        "0 HEAD\n0 @I1@ INDI\n1 FAMS @F1@\n1 FAMS @F2@\n0 @I2@ INDI\n1 BIRT\n2 DATE 1890\n"
+        "0 @I3@ INDI\n1 BIRT\n2 DATE 1880\n0 @F1@ FAM\n1 HUSB @I1@\n1 CHIL @I2@\n"
+        "1 CHIL @I3@\n1 MARR\n2 DATE 1900\n0 @F2@ FAM\n1 HUSB @I1@\n1 CHIL @I3@\n1 MARR\n"
+        "2 DATE 1870\n0 TRLR\n";
+    for (const bool sort : {true, false}) {
+        StartAnew();
+        ImportAll(lines, {.sort = sort});
+        std::string found;
+        for (const RecordNo marriage : Rec_GetMarriages(*file, 1)) {
+            found += ToUtf8(Rec_GetFieldText(*file, MrgRef(marriage), MRG_DATE_0)) + ":";
+            for (const RecordNo child : Rec_GetChildren(*file, marriage))
+                found += Text(child, IND_DATE_0) + " ";
+        }
+        EXPECT_EQ(found, sort ? "1870:1880 1900:1880 1890 " : "1900:1890 1880 1870:1880 ");
+    }
+}
+
 TEST_F(GedImportTest, ALineForAnUnknownSurname) {
     GedImportOptions options;
     options.drop_underscores = true;

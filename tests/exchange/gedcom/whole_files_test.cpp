@@ -1,6 +1,7 @@
 // What becomes of families with the habits of many programs: all of their records and the log, and each kind
 // of file that is written of them.
 #include "exchange/gedcom/gedcom_test.h"
+#include "exchange/gedcom/import/import_items.h"
 #include "exchange/gedcom/submitter.h"
 #include "model/whole_file.h"
 #include "storage/styles/style.h"
@@ -28,6 +29,37 @@ struct WholeGedcom : GedcomTest, testing::WithParamInterface<std::string> {
 TEST_P(WholeGedcom, IsReadWithAllThatItSays) {
     ExpectAsKept(GetParam() + "_records", WholeFile(*file));
     ExpectAsKept(GetParam() + "_log", log);
+}
+
+// What the user is offered before the import, and where it goes when nobody is asked.
+TEST_P(WholeGedcom, HasItemsToChooseFrom) {
+    const std::string bytes = File_ReadAll(SourceFolder() + "/tests/looks/" + GetParam() + ".ged").value();
+    const GedContent content = Ged_OpenContent(bytes);
+    StartAnew();
+    GedImporter import(*file, content);
+    import.Scan();
+    std::string all;
+    for (const GedOrigin origin : {GedOrigin::File, GedOrigin::Archive}) {
+        const GedItems items(*file, import, origin);
+        all += "== " + std::to_string(items.GetWords().title) + "\n";
+        for (std::size_t i = 0; i < items.All().size(); ++i) {
+            all += ToUtf8(items.CodeOf(i) + u" " + items.NameOf(i) + u" > " +
+                          items.TargetName(i, items.All()[i].target));
+            if (items.IsFixed(i)) all += " (fixed)";
+            if (items.CanBeFact(i))
+                all += " or " + std::to_string(items.FreeTargets(i).size() - 1) + " others";
+            all += "\n";
+        }
+    }
+    Ged_BatchDefaultMapping(*file, GedOrigin::File, import.Tags());
+    all += "== when nobody is asked\n";
+    const GedFactMap map(*file, GedOrigin::File);
+    for (GedTag tag = 1; tag < GedTagEnd; ++tag)
+        if (const FIELDCODE field = map.FieldOf(tag))
+            all += std::string(Ged_TagText(tag)) + " > " +
+                   ToUtf8(Field_GetCaption(file.get(), field, Caption::Name)) + "\n";
+    for (int slot = 0; slot < 14; ++slot) all += ToUtf8(DBPrefsGetLabelSlot(*file, slot)) + ", ";
+    ExpectAsKept(GetParam() + "_items", all + "\n");
 }
 
 TEST_P(WholeGedcom, IsWrittenForEachReader) {

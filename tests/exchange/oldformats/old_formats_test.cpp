@@ -1,7 +1,8 @@
+#include "old_formats_test.h"
+
 #include <random>
 
 #include "model/every_field.h"
-#include "old_formats_test.h"
 
 namespace {
 

@@ -43,8 +43,7 @@ std::u16string WithPart(std::u16string name, GedTag tag, const std::u16string& p
     if (tag == GedGIVN) return String_Trim(name.substr(0, slash)).empty() ? part + u" " + name : u"";
     if (no_surname != name.npos) return name.replace(no_surname, 2, u"/" + part + u"/");
     if (slash != name.npos || name.find(u',') != name.npos) return {};
-    if (at != name.npos && at + part.size() == name.size() && (!at || name[at - 1] == u' '))
-        name.erase(at);
+    if (at != name.npos && at + part.size() == name.size() && (!at || name[at - 1] == u' ')) name.erase(at);
     return name + u" /" + part + u"/";
 }
 
