@@ -2,6 +2,7 @@
 
 #include "exchange/gedcom/lines/reader.h"
 #include "platform/base/resources/texts.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -13,24 +14,25 @@ TEST(GedCharset, BytesOfEachSet) {
         const char16_t* text;
         std::string bytes;
     };
-    for (const Case& c : {Case{GedCharset::Ansel, u"é ß Š ã Łódź þ",
-                               "\xE2"
-                               "e \xCF \xE9S \xE4"
-                               "a \xA1\xE2"
-                               "od\xE2z \xB4"},
-                          {GedCharset::Ansel, u"ế",
-                           "\xE3\xE2"
-                           "e"},
-                          {GedCharset::Ansel, u"O’Brien",
-                           "O\xAE"
-                           "Brien"},
-                          {GedCharset::Ansel, u"ŁØĐÞÆŒʹ·♭®±łøđþæœʺı£ð°ℓ℗©♯¿¡",
-                           "\xA1\xA2\xA3\xA4\xA5\xA6\xA7\xA8\xA9\xAA\xAB\xB1\xB2\xB3\xB4\xB5\xB6\xB7\xB8\xB9\xBA"
-                           "\xC0\xC1\xC2\xC3\xC4\xC5\xC6"},
-                          {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
-                          {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
-                          {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
-                          {GedCharset::Utf8, u"李 é", "\xE6\x9D\x8E \xC3\xA9"}}) {
+    for (const Case& c :
+         {Case{GedCharset::Ansel, u"é ß Š ã Łódź þ",
+               "\xE2"
+               "e \xCF \xE9S \xE4"
+               "a \xA1\xE2"
+               "od\xE2z \xB4"},
+          {GedCharset::Ansel, u"ế",
+           "\xE3\xE2"
+           "e"},
+          {GedCharset::Ansel, u"O’Brien",
+           "O\xAE"
+           "Brien"},
+          {GedCharset::Ansel, u"ŁØĐÞÆŒʹ·♭®±łøđþæœʺı£ð°ℓ℗©♯¿¡",
+           "\xA1\xA2\xA3\xA4\xA5\xA6\xA7\xA8\xA9\xAA\xAB\xB1\xB2\xB3\xB4\xB5\xB6\xB7\xB8\xB9\xBA"
+           "\xC0\xC1\xC2\xC3\xC4\xC5\xC6"},
+          {GedCharset::Ansi, u"Zoë Šimek €", "Zo\xEB \x8Aimek \x80"},
+          {GedCharset::IbmPc, u"é Ñ", "\x82 \xA5"},
+          {GedCharset::Macintosh, u"é Œ", "\x8E \xCE"},
+          {GedCharset::Utf8, u"李 é", "\xE6\x9D\x8E \xC3\xA9"}}) {
         char16_t lost = 0;
         EXPECT_EQ(Ged_Encode(c.set, c.text, &lost), c.bytes);
         EXPECT_EQ(lost, 0);
@@ -44,6 +46,51 @@ TEST(GedCharset, BytesOfEachSet) {
                          "Mari\xCC\x81"
                          "a \uFA19"),
               u"María \uFA19");  // the older form of a Japanese name stays
+}
+
+constexpr GedCharset kSets[] = {GedCharset::Ansel,     GedCharset::Ansi,  GedCharset::IbmPc,
+                                GedCharset::Macintosh, GedCharset::Ascii, GedCharset::IbmDos};
+
+TEST(GedCharset, EveryByteIsReadAndEveryLetterWritten) {
+    std::string all;
+    for (const GedCharset set : kSets) {
+        all += "== " + std::to_string(static_cast<int>(set)) + " reads";
+        for (int byte = 0x80; byte < 0x100; ++byte) {
+            bool lossy = false;
+            const std::string bytes =
+                static_cast<char>(byte) + (set == GedCharset::Ansel && byte >= 0xE0 ? "a"s : ""s);
+            const std::u16string text = Ged_Decode(set, bytes, &lossy);
+            all += (byte % 16 ? " " : "\n") + ToUtf8(text) + (lossy ? "!" : "");
+        }
+        all += "\n== writes";
+        int letters = 0;
+        // Latin letters with their marks, and what typing and printing add to them.
+        for (char16_t c = 0xA0; c < 0x2123; c = c == 0x17F ? 0x2010 : c + 1) {
+            char16_t lost = 0;
+            const std::string bytes = Ged_Encode(set, {&c, 1}, &lost);
+            if (bytes == "?") continue;
+            all += (letters++ % 16 ? " " : "\n") + ToUtf8(std::u16string(1, c)) + "=" +
+                   (lost                                                             ? bytes
+                    : ToUtf8(Ged_Decode(set, bytes)) == ToUtf8(std::u16string(1, c)) ? ""
+                                                                                     : "other");
+        }
+        all += "\n";
+    }
+    ExpectAsKept("gedcom_letters", all);
+}
+
+TEST(GedCharset, HasManyNames) {
+    std::string all;
+    for (const char* name :
+         {"ANSEL",     "ANSI",   "WINDOWS-1252", "IBMPC", "IBM WINDOWS", "WINDOWS", "cp1252", "ISO-8859-1",
+          "ISO8859-1", "Latin1", "IBM PC",       "OEM",   "MACINTOSH",   "MAC",     "ASCII",  "IBM DOS",
+          "MSDOS",     "IBM",    "UTF-8",        "UTF8",  "UNICODE",     "UTF-16",  "UTF16"}) {
+        const GedContent content =
+            Ged_OpenContent("0 HEAD\n1 CHARACTER " + std::string(name) + " \n0 TRLR\n");
+        EXPECT_FALSE(content.other_than_named) << name;
+        all += std::to_string(static_cast<int>(content.charset));
+    }
+    EXPECT_EQ(all, "01121111112233455277777");
 }
 
 TEST(GedCharset, TellsWhatItCannotWrite) {
