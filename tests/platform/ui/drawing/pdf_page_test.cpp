@@ -88,13 +88,14 @@ const std::pair<const char*, std::function<void(Device)>> kThings[] = {
 constexpr int kAcross = 5;
 const int kThingCount = static_cast<int>(std::size(kThings));
 
-void DrawCell(Device device, int number) {
+void DrawInCell(Device device, int number, const std::function<void(Device)>& draw) {
     const SavedDevice saved(device);
     Mapping mapping = InchesOn(device);
     mapping.window_origin = {-(number % kAcross) * kCell, -(number / kAcross) * kCell};
     DC_SetMapping(device, mapping);
-    kThings[number].second(device);
+    draw(device);
 }
+void DrawCell(Device device, int number) { DrawInCell(device, number, kThings[number].second); }
 
 void AddPlainBars() {  // its only letter is I, and it has no bold one
     Ui_Initialize();
@@ -139,6 +140,66 @@ TEST(PdfPage, SaysWhatIsDrawnInPoints) {
     AddPlainBars();
     ExpectAsKept("pdf_page", ContentOf(Printed([](Device device) {
                      for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
+                 })));
+}
+
+TEST(PdfPage, HasTextsAndShapesWhereTheyBelong) {
+    const auto text = [](int format, std::u16string_view words) {
+        return [=](Device device) {
+            DC32_SelectFont(device, Font32_Create({.height = -240, .face = u"Arial"}));
+            Rect rect = kBox;
+            DrawText(device, words, rect, format);
+        };
+    };
+    const auto ring = [](ArcFrame frame) {
+        return [=](Device device) {
+            G32_SetOffset(device, 200, 2200);
+            G32_FilledArc(
+                device, {600, 1800, 0.2, 1.4},
+                {frame, Pen32_Create(PS_SOLID, 48, kRed), Brush_Create(kGreen), Brush(GRAY_BRUSH), 96});
+        };
+    };
+    const Point corners[] = {{400, 400}, {2000, 400}, {1200, 1600}};
+    const std::function<void(Device)> things[] = {
+        text(0, u"two\r\nlines"),
+        text(DT_CENTER | DT_SINGLELINE | DT_VCENTER, u"&middle"),
+        text(DT_RIGHT | DT_SINGLELINE | DT_BOTTOM, u"corner"),
+        text(DT_WORDBREAK | DT_END_ELLIPSIS, u"As long as seven lines need it, at least, if not longer"),
+        text(DT_SINGLELINE | DT_END_ELLIPSIS | DT_CENTER, u"Far too long for it"),
+        text(DT_WORDBREAK | DT_NOCLIP | DT_NOPREFIX, u"a & b need more lines than there are, all of them"),
+        [](Device device) {
+            DC_SetTextAlign(device, TA_RIGHT | TA_BOTTOM);
+            Write(device, {.height = -240, .escapement = 900, .face = u"Arial"}, u"up");
+            DC_SetTextAlign(device, TA_CENTER | TA_TOP);
+            Write(device, kPlain, u"centre");
+        },
+        [](Device device) {
+            DC_SetBkMode(device, OPAQUE);
+            DC_SetBkColor(device, kGreen);
+            Write(device, kPlain, u"on green");
+        },
+        [](Device device) { G32_FrameRect(device, kBox, Brush_Create(kRed)); },
+        [](Device device) {
+            DC_SelectBrush(device, Brush_Create(kGreen));
+            G32_Ellipse(device, kBox);
+        },
+        [](Device device) {
+            DC_SelectPen(device, Pen32_Create(PS_INSIDEFRAME, 100, kRed));
+            G32_Rectangle(device, kBox);
+        },
+        [&](Device device) {
+            DC_SelectPen(device, Pen32_Create(PS_DOT, 60, kRed));
+            G32_Polygon(device, corners);
+        },
+        [&](Device device) { G32_Polyline(device, corners); },
+        ring(ArcFrameNone),
+        ring(ArcFrameNotched),
+        ring(ArcFrameDouble),
+        ring(ArcFrameShadow),
+        ring(ArcFrameNotchedShadow),
+    };
+    ExpectAsKept("pdf_shapes", ContentOf(Printed([&](Device device) {
+                     for (int i = 0; i < std::ssize(things); ++i) DrawInCell(device, i, things[i]);
                  })));
 }
 
