@@ -122,6 +122,7 @@ TEST(PdfPage, NothingChangesTheLooksOfWhatFollows) {
     }
 }
 
+// A line for each thing that it says; codes of letters beyond ASCII as "?".
 std::string ContentOf(const std::string& pdf) {
     const std::string file = File_ReadAll(pdf).value();
     const auto behind = [&](const std::string& words, std::size_t from = 0) {
@@ -130,10 +131,12 @@ std::string ContentOf(const std::string& pdf) {
     const int number = std::atoi(file.c_str() + behind("/Contents "));
     const std::size_t object = behind("\n" + std::to_string(number) + " 0 obj\n");
     const int length = std::atoi(file.c_str() + behind("/Length ", object));
+    const QByteArray packed(file.c_str() + behind("stream\n", object), length);
     // Qt wants the length of what comes out before it; any will do.
-    const QByteArray content = qUncompress(QByteArray("\0\1\0\0", 4) +
-                                           QByteArray(file.c_str() + behind("stream\n", object), length));
-    return std::regex_replace(content.toStdString(), std::regex("(^| )([A-Za-z]+\\*?) "), " $2\n");
+    std::string content = qUncompress(QByteArray("\0\1\0\0", 4) + packed).toStdString();
+    std::ranges::replace_if(
+        content, [](char c) { return c < ' ' || c > '~'; }, '?');
+    return std::regex_replace(content, std::regex("(^| )([A-Za-z]+\\*?) "), " $2\n");
 }
 
 TEST(PdfPage, SaysWhatIsDrawnInPoints) {
