@@ -86,7 +86,7 @@ TEST(Rtf, LettersOfWordProcessorsKeepTheirLooks) {
 \pard\sl-240\slmult0\pagebb{\f9 no such font}\page behind\page\page{\ldblquote\lquote x\rquote\rdblquote\bullet\emspace\enspace\_}
 \pard\sl12\slmult1\li99999\fi99999\par\trowd\cell second\nestcell\row{\*\bkmkstart entry12}{\*\bkmkstart theirs}
 {\field{\*\fldinst HYPERLINK \\l "endnote3"}{\fldrslt note}}{\field{\*\fldinst HYPERLINK "http://x"}{\fldrslt web}}
-{\*\vkwobject 4}{\*\vkwobject x}\sect last})")));
+{\*\vkwobject 4}{\*\vkwobject x}{\field{\*\fldinst {HYPERLINK \\l }{"mark5"}}{\fldrslt {\b in }{pieces}}}\sect last})")));
 }
 
 // Texts from anywhere, between what the program formats itself.

@@ -3,6 +3,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/fields/item_format.h"
 #include "storage/file/preferences.h"
+#include "support/kept_text.h"
 #include "tables/dialogs/max_width_dialog.h"
 #include "tables/items/item_options.h"
 #include "tables/items/items_dialog.h"
@@ -93,6 +94,26 @@ TEST_F(ItemsTest, NoItemIsAddedWithoutItsOptionsNorBeyondTheLimitAndNoneAtAllIsR
     EXPECT_EQ(messages,
               (std::vector<std::string>{"A box can hold no more than 50 items. Please remove one first.",
                                         "Please include at least one item."}));
+}
+
+TEST_F(ItemsTest, NewItemsBeginAsTheirViewsNeedThem) {
+    const std::pair<const char*, StyleKey> settings[] = {{"aligned", Opt::Alignment},
+                                                         {"dates", Opt::DateFlags},
+                                                         {"wraps", Opt::WordWrap},
+                                                         {"empty labels", Opt::EmptyLabels}};
+    std::string all;
+    for (const int view : {PermList, PermOutline, PermMap, PermLabels, PermAncestorTree})
+        for (const FIELDCODE code : {IND_NAME, IND_FATHER, IND_MOTHER, IND_SPOUSE, IND_PHOTO_OBJ, IND_DATE_0,
+                                     IND_LINE_0, IND_SEX, IND_AKA}) {
+            const unsigned line = Items_Append({*file, StyleOf(view), view}, code);
+            all += std::to_string(view) + " " + ToUtf8(Field_GetCaption(file.get(), code, Caption::Heading)) +
+                   ": width " + std::to_string(Style_GetFloat(*file, StyleOf(view), Opt::ColumnWidth | line));
+            for (const auto& [name, key] : settings)
+                if (const std::uint32_t value = Get(view, key | line))
+                    all += std::string(", ") + name + " " + std::to_string(value);
+            all += "\n";
+        }
+    ExpectAsKept("new_items", all);
 }
 
 TEST_F(ItemsTest, ANewDateIsShownAsItsKindOfViewHasRoomFor) {

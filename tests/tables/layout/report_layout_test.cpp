@@ -2,6 +2,7 @@
 
 #include "boxes/box_formats.h"
 #include "boxes/page_bands.h"
+#include "driver/drive.h"
 #include "platform/ui/services/clipboard.h"
 #include "tables/layout/cell_text.h"
 #include "tables/layout/column_layout.h"
@@ -89,6 +90,13 @@ TEST_F(LayoutTest, EveryRowStandsOnceInsideAPageAndIsFoundThere) {
         EXPECT_LE(bottom, Box_UsablePageHeight(table));
     }
     EXPECT_EQ(row, cells.size());
+}
+
+TEST_F(LayoutTest, HeadingsRowsAndFootnoteAreDrawn) {
+    Style_SetString(db(), StyleOf(PermList), Opt::Footnote, u"Compiled in 1999");
+    Show({{u"Anna", Words(9)}, {u"Bert", u""}, {u"Carl and Dora", u"two\r\nlines"}}, 900);
+    Drive_Play("looks table");
+    Drive_Finish();
 }
 
 TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn) {
