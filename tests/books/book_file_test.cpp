@@ -1,6 +1,7 @@
 // Books in the family file: their order, their texts, copies, and the check.
 
 #include "books/book_test.h"
+#include "books/contents/running_heads.h"
 #include "model/copy/copy_people.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/notes.h"
@@ -8,6 +9,7 @@
 #include "storage/books/book_record.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/placed_items.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -182,6 +184,25 @@ TEST_F(BookFileTest, OfTwoTreesWithOneListOfMovesTheLaterKeepsIt) {
     Reopen();
     EXPECT_EQ(Style_GetValue(*file, first, Opt::MovedBoxes), 0u);
     EXPECT_EQ(BoxDelta_LoadBoxes(*file, second, PlacedKind::Ancestors).size(), 1u);
+}
+
+// Its heads and numbers may have changed since it was added.
+TEST_F(BookFileTest, AnItemIsOpenedAsTheBookHasItNow) {
+    const BookItem tree = Add(BookAncestorTree, u"Tree", Named(u"Ann Lee"));
+    const RecordNo style = Book_GetItemStyle(*file, tree), book_style = Book_GetStyle(*file, book);
+    const auto values = [&] {
+        std::string all;
+        for (const StyleKey key : {Opt::PageNumbers, Opt::TreeFormat, Opt::BookItem, Opt::FirstPage})
+            all += std::to_string(Style_GetValue(*file, style, key)) + " ";
+        return all;
+    };
+    EXPECT_EQ(values(), "1 2 1 1 ");
+    Style_SetValue(*file, book_style, Opt::Header, HeadNothing);
+    Style_SetValue(*file, book_style, Opt::Footer, HeadNothing);
+    Style_SetValue(*file, style, Opt::TreeFormat, 1);
+    Book_SetStartPage(*file, book, 7);
+    EXPECT_EQ(InWorkspace([&](AppState& app) { View_Services().prepare_item(app, tree); }), 0);
+    EXPECT_EQ(values(), "0 2 1 7 ");
 }
 
 }  // namespace
