@@ -4,6 +4,7 @@
 #include "exchange/merge/match/duplicates.h"
 #include "merge_test.h"
 #include "model/sources/sources.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -128,6 +129,52 @@ TEST_F(MatchTest, RelativesCount) {
     EXPECT_EQ(matcher.Merge_ExplainPair(a, b),
               (std::vector{MarriagesExclude, MarriageCountsDiffer, ChildCountsDiffer}));
     EXPECT_EQ(matcher.Merge_FindRelativeForCode(a, b, ChildCountsDiffer), std::pair(RecordNo{0}, child + 1));
+}
+
+// Twenty families of a few names, alike and unlike: how near each two of their fathers and children are, and
+// what the report says of their relatives.
+TEST_F(MatchTest, FamiliesAreComparedOneByOne) {
+    const char16_t *wives[] = {u"Ann Hill", u"A. Hill", u"Ann Hull", u"Eve Ross", u""},
+                   *children[] = {u"Tom Smith", u"T. Smith", u"Zoe Smith", u"Tom Smyth"};
+    const char16_t* births[] = {u"1850", u"1850", u"", u"Abt 1852"};
+    std::vector<RecordNo> compared;
+    for (int i = 0; i < 20; ++i) {
+        const RecordNo father = Person(*file, i % 7 ? u"John Smith" : u"J. Smith", births[i % 4]);
+        const std::u16string_view wife = wives[i % 5];
+        const RecordNo child = Person(*file, children[i % 3], i % 2 ? u"1880" : u"");
+        std::vector<RecordNo> all{child};
+        if (i % 3 == 0) all.push_back(Person(*file, children[(i + 1) % 4]));
+        const RecordNo family =
+            Family(*file, father, wife.empty() ? 0 : Person(*file, wife, u"1855", SexFemale), all);
+        if (i % 4 == 1) Set(*file, MrgRef(family), MRG_DATE_0, u"1875");
+        if (i % 6 == 5) Family(*file, father, Person(*file, u"Eve Ross", {}, SexFemale));
+        if (i % 5 == 2) Rec_SetParentLink(*file, child, 1, {family, {ParentageAdopted}, {ParentageNatural}});
+        if (i % 4 == 3) Ind_SetFactDate(*file, father, IND_DATE_1, DateSet(1900 + i / 8, 0, 0, DatePlain));
+        compared.insert(compared.end(), {father, child});
+    }
+    Matcher matcher(*file);
+    std::string all;
+    for (std::size_t i = 0; i < compared.size(); ++i)
+        for (std::size_t k = i + 2; k < compared.size(); k += 2) {
+            const RecordNo a = compared[i], b = compared[k];
+            const auto [score, conflict] = matcher.Dup_ScorePair(a, b);
+            if (score.excluded && !conflict) continue;
+            all += std::to_string(a) + " " + std::to_string(b) + ": " +
+                   (score.excluded       ? "no"
+                    : score.points > 999 ? "deaths differ"
+                                         : std::to_string(score.points)) +
+                   (score.certain ? " certain" : "");
+            for (const CheckCode code : matcher.Merge_ExplainPair(a, b)) {
+                auto [of_a, of_b] = matcher.Merge_FindRelativeForCode(a, b, code);
+                if (code == ParentCountsDiffer || code == ParentsExclude || code == ParentagesDiffer ||
+                    code == ParentsNotExact)  // families, by their fathers
+                    of_a = of_a ? Rec_GetHusband(*file, of_a) : 0,
+                    of_b = of_b ? Rec_GetHusband(*file, of_b) : 0;
+                all += ", " + std::to_string(code) + " " + std::to_string(of_a) + "/" + std::to_string(of_b);
+            }
+            all += "\n";
+        }
+    ExpectAsKept("match_families", all);
 }
 
 TEST_F(MatchTest, WhoIsInTwoPairsIsOnlyReported) {
