@@ -9,17 +9,28 @@
 
 namespace {
 
+void ReadKept(FamilyFile& into, const char* name) {
+    const std::string bytes = File_ReadAll(SourceFolder() + "/tests/looks/" + name).value();
+    const GedContent content = Ged_OpenContent(bytes);
+    GedImporter import(into, content);
+    import.Scan();
+    import.Run({});
+}
+
+std::string TextOf(const MergeSheet& sheet) {
+    std::string text;
+    for (const auto* rows : {&sheet.overview, &sheet.differences})
+        for (const MergeRow& row : *rows)
+            text += std::to_string(row.kind) + " " +
+                    ToUtf8(row.caption + u" | " + row.left + u" | " + row.right) +
+                    (row.highlight ? " !" : "") + (row.keep_left ? " <" : "") + "\n";
+    return text;
+}
+
 struct WholeMerge : MergeTest {
-    static void Read(FamilyFile& into, const char* name) {
-        const std::string bytes = File_ReadAll(SourceFolder() + "/tests/looks/" + name).value();
-        const GedContent content = Ged_OpenContent(bytes);
-        GedImporter import(into, content);
-        import.Scan();
-        import.Run({});
-    }
     WholeMerge() {
-        Read(*file, "cousin_one.ged");
-        Read(*other, "cousin_two.ged");
+        ReadKept(*file, "cousin_one.ged");
+        ReadKept(*other, "cousin_two.ged");
         user.before = [this](MergeJob& job) { Tell(job, false); };
         user.after = [this](MergeJob& job) { Tell(job, true); };
     }
@@ -34,14 +45,6 @@ struct WholeMerge : MergeTest {
             told += "\n";
         }
     }
-    void Tell(const MergeSheet& sheet) {
-        told += "== asked\n";
-        for (const auto* rows : {&sheet.overview, &sheet.differences})
-            for (const MergeRow& row : *rows)
-                told += std::to_string(row.kind) + " " +
-                        ToUtf8(row.caption + u" | " + row.left + u" | " + row.right) +
-                        (row.highlight ? " !" : "") + (row.keep_left ? " <" : "") + "\n";
-    }
     static void ExpectAsKeptAnyDay(const std::string& name, const std::string& text) {
         ExpectAsKept("cousins_" + name,
                      std::regex_replace(text, std::regex("(Date of import: )\\w+ \\d+, \\d+"), "$1today"));
@@ -52,7 +55,7 @@ struct WholeMerge : MergeTest {
 TEST_F(WholeMerge, OfWhatTwoCousinsKnow) {
     bool left = false;  // every other choice goes to the record that would be lost
     user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
-        Tell(review.sheet());
+        told += "== asked\n" + TextOf(review.sheet());
         for (MergeRow& row : review.sheet().differences)
             if (row.kind == MergeRow::Choice) row.keep_left = std::exchange(left, !left);
         review.Merge();
@@ -67,6 +70,36 @@ TEST_F(WholeMerge, IsOnlyOfThoseWhomTheUserTakesForOne) {
     user.decide = [](PairReview&) -> std::optional<ReviewEnd> { return {}; };
     Append();
     ExpectAsKeptAnyDay("refused", told);
+}
+
+// One pair after the other, by hand: Adam with his wives, children, parents and a second wedding. The
+// survivors keep what is theirs, or take all that the others had.
+TEST_F(MergeTest, AWholeFamilyIsMergedPairByPair) {
+    for (const bool takes : {false, true}) {
+        FamilyFile& family = takes ? *other : *file;
+        ReadKept(family, "twins.ged");
+        const auto named = [&](std::u16string_view name, int which = 0) {
+            for (RecordNo n = 1; n < Ind_GetTableSize(family); ++n)
+                if (Ind_IsInUse(family, n) && Ind_GetName(family, n).text == name && which-- == 0) return n;
+            return RecordNo{0};
+        };
+        MergeJob job(family);
+        std::string all;
+        for (const auto& [survivor, gone] : {std::pair(named(u"Adam Berg"), named(u"Adam K. Berg")),
+                                             {named(u"Eve Lund"), named(u"Eva Lund")},
+                                             {named(u"Per Berg"), named(u"Per Berg", 1)},
+                                             {named(u"Old Berg"), named(u"Old Berg", 1)},
+                                             {named(u"Ida Berg"), named(u"Ida Berg", 1)}}) {
+            MergeSheet sheet = MergeSheet_OfPeople(job, {survivor, gone});
+            all += "== asked\n" + TextOf(sheet);
+            for (MergeRow& row : sheet.differences) row.keep_left = takes;
+            EXPECT_EQ(job.merger.FindObstacle(gone, survivor), u"");
+            all += "-> " + std::to_string(job.merger.Merge_Individuals(gone, survivor, sheet.Taken())) + "\n";
+        }
+        for (const RecordMerger::DroppedTie& tie : job.merger.ListDroppedTies())
+            all += "open: " + ToUtf8(Ind_GetName(family, tie.child).text) + "\n";
+        ExpectAsKept(takes ? "twins_took_all" : "twins_kept_theirs", all + WholeFile(family));
+    }
 }
 
 }  // namespace
