@@ -41,6 +41,28 @@ TEST_F(OwnLabelsTest, ANewNameIsKeptAsFarAsItFits) {
     EXPECT_EQ(FactLabel_Find(*file, false, u"Guild"), FactNone);
 }
 
+TEST_F(OwnLabelsTest, TheFileHoldsThemAsMemoryDoes) {
+    const auto all = [&] {
+        std::u16string text;
+        for (const bool marriage : {false, true})
+            for (const FactLabel& label : FactLabel_List(*file, marriage))
+                text += ToUtf16(std::to_string(label.number)) + u" " + label.text +
+                        (label.may_rename ? u" may be renamed" : u"") + (label.renamed ? u", was\n" : u"\n");
+        return ToUtf8(text);
+    };
+    std::vector<FactNo> own;
+    for (const char16_t* name : {u"Guild", u"Voyage", u"Militia", u"Feud"})
+        for (const bool marriage : {false, true}) own.push_back(FactLabel_FindOrAdd(*file, marriage, name));
+    EXPECT_TRUE(FactLabel_SetText(*file, own[2], u"Journey"));
+    for (const std::size_t gone : {0, 7}) EXPECT_TRUE(FactLabel_Delete(*file, own[gone]));
+    EXPECT_FALSE(FactLabel_Delete(*file, own[0]));
+    const std::string before = all();
+    EXPECT_NE(before.find("Journey may be renamed, was"), before.npos);
+    Undo_BeginAction(*file, 0);
+    Reopen();
+    EXPECT_EQ(all(), before);
+}
+
 // The first version of the labels' record could lose a label that facts still had.
 TEST_F(OwnLabelsTest, FactsOfAnOlderRecordGetALabelBack) {
     const RecordNo person = Ind_New(*file);

@@ -1,6 +1,7 @@
 #include <array>
 #include <functional>
 
+#include "model/every_field.h"
 #include "model/facts/first_facts.h"
 #include "model/fields/fields.h"
 #include "model/model_test.h"
@@ -293,6 +294,72 @@ TEST_F(RecordTest, ABurialIsNothingMoreAboutAPerson) {
     EXPECT_FALSE(Ind_HasData(*file, person));
     Ind_SetFactDate(*file, person, burial + 1, day);
     EXPECT_TRUE(Ind_HasData(*file, person));
+}
+
+// With any of these the family page shows that there is more about somebody; names, births, deaths and
+// burials it shows itself.
+TEST_F(RecordTest, MoreAboutAPersonIsWhatTheFamilyPageLacks) {
+    DBPrefsSetMetric(*file, false);
+    std::set<std::u16string> more;
+    for (const FIELDCODE code : EveryFieldOf(*file, IndRef(n))) {
+        const RecordNo person = Rec_NewInd(*file, SexMale);
+        std::u16string text = Field_GetType(code) == FieldType::Sex ? u"F" : u"1850";
+        if (Field_GetType(code) == FieldType::Flag)
+            Ind_SetFlag(*file, person, code, !Ind_GetFlag(*file, person, code));
+        else if (Field_GetType(code) == FieldType::Measure)
+            Ind_SetMeasure(*file, person, code, 70);
+        else if (!Rec_SetFieldText(*file, IndRef(person), code, 0, text, nullptr))
+            continue;
+        const std::u16string caption = Field_GetCaption(file.get(), code, Caption::Name);
+        if (Fact_Number(code) != FactNone) {
+            const FIELDCODE fact = Field_FactPart(code, FactDate);
+            const bool on_page = fact == IND_NAME || fact == IND_DATE_0 || fact == IND_DATE_1 ||
+                                 caption.starts_with(u"Burial");
+            EXPECT_EQ(Ind_HasData(*file, person), !on_page) << ToUtf8(caption);
+        } else if (Ind_HasData(*file, person)) {
+            more.insert(caption);
+        }
+    }
+    std::u16string all;
+    for (const std::u16string& field : more) all += field + u"; ";
+    EXPECT_EQ(
+        ToUtf8(all),
+        "Address, line 1; Address, line 2; Also known as; Cause of death; City; Country; Feet; Height; In "
+        "calendars; Inches; Medical information; Ounces; Phone; Postal code; Pounds; Reference number; "
+        "Sources of "
+        "the cause of death; Sources of the medical information; State or province; Title (such as Dr.); "
+        "Weight; ");
+}
+
+TEST_F(RecordTest, EachChoiceOfANameFormatIsKept) {
+    std::set<std::vector<std::uint8_t>> stored;
+    const auto keeps = [&](const char* what, auto change) {
+        ItemFormat format = ItemFmt_Default();
+        change(format);
+        Ind_SetNameExt(*file, n, format);
+        EXPECT_TRUE(Ind_GetNameExt(*file, n) == format) << what;
+        EXPECT_TRUE(stored.insert(ItemFmt_Save(format)).second) << what << " is stored like something else";
+    };
+    keeps("nothing", [](ItemFormat&) {});
+    keeps("aka", [](ItemFormat& format) { format.use_aka = true; });
+    keeps("capitals", [](ItemFormat& format) { format.capitals = true; });
+    keeps("the aka's place", [](ItemFormat& format) { format.aka_mode = 2; });
+    for (ItemFormatPart ItemFormat::*part :
+         {&ItemFormat::individual, &ItemFormat::second, &ItemFormat::household}) {
+        keeps("style", [&](ItemFormat& format) { (format.*part).style = 65; });
+        for (bool ItemFormatPart::*choice :
+             {&ItemFormatPart::married_name, &ItemFormatPart::wife_first, &ItemFormatPart::joint,
+              &ItemFormatPart::plural, &ItemFormatPart::with_children})
+            keeps("choice", [&](ItemFormat& format) { (format.*part).*choice = !((format.*part).*choice); });
+        keeps("prefix", [&](ItemFormat& format) {
+            (format.*part).prefix_kind = ItemOwnText;
+            (format.*part).prefix_text = u"Frú “Ásta”";
+        });
+        keeps("caption", [&](ItemFormat& format) {
+            (format.*part).caption_kind = ItemOwnText;
+            (format.*part).caption_text = u"и семья";
+        });
+    }
 }
 
 TEST_F(RecordTest, NotesAreStoredLikeEveryOtherText) {
