@@ -207,8 +207,12 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
         one.surname = his.surname;
         her_text = Compose(u"TXS", one);
     } else if (base >= NameGivenOnly) {  // styles without a surname
-        his_text = Compose(PartsOf(base), his);
-        her_text = Compose(PartsOf(base), hers);
+        const auto given = [base](const Parts& one) {
+            const std::u16string text = Compose(PartsOf(base), one);
+            return text == one.title ? std::u16string() : text;  // a title alone is no name
+        };
+        his_text = given(his);
+        her_text = given(hers);
     } else {
         // The shared surname stands with whoever is named last, or first where surnames come first. In the
         // long styles she keeps her own name before it.

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "storage/file/preferences.h"
-#include "storage/indexes/name_index.h"
 
 namespace {
 std::vector<void (*)(FamilyFile&, RecordRef)> listeners;
@@ -14,8 +13,9 @@ void Rec_AddDeletionListener(void (*gone)(FamilyFile&, RecordRef)) { listeners.p
 void Rec_TellDeletion(FamilyFile& file, RecordRef record) {
     if (record.marriage) {
         if (DBPrefsGetCurrentMrg(file) == record.number) DBPrefsSetCurrentMrg(file, 0);
-    } else if (DBPrefsGetCurrentInd(file) == record.number) {
-        DBPrefsSetCurrentInd(file, NameNdx_GetAt(file, 0).individual);
+    } else {
+        // Whoever gets the number next mustn't be shown in his place.
+        DBPrefsSetCurrentInd(file, DBPrefsGetCurrentInd(file));
     }
     for (const auto gone : listeners) gone(file, record);
 }

@@ -2,6 +2,10 @@
 
 #include <random>
 
+#include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
+#include "model/fields/field_text.h"
+#include "model/fields/fields.h"
 #include "model/model_test.h"
 #include "storage/indexes/name_index.h"
 
@@ -51,6 +55,24 @@ TEST_F(OrderTest, FollowsRenamesDatesAndDeletions) {
         NameNdx_Rebuild(*file);
         ASSERT_EQ(Entries(), after) << "sorted anew, nothing changes";
     }
+}
+
+TEST_F(OrderTest, AlternateNamesStandByTheirSurnames) {
+    const RecordNo n = Rec_NewInd(*file, SexFemale);
+    const FIELDCODE job = Field_IndFactByName(*file, u"Sexton");
+    int occurrence = 0;
+    for (const char16_t* text : {u"Anna Young", u"Berta Voss", u"Carla Adams"}) {
+        Ind_SetName(*file, n, IND_NAME, Name_SetText(text), occurrence);
+        Fact_SetLineText(*file, IndRef(n), job, occurrence++, text);
+    }
+    Fact_Sort(*file, IndRef(n));
+    std::u16string names, jobs;
+    for (int i = 0; i < 3; ++i) {
+        names += Ind_GetName(*file, n, IND_NAME, i).text + u";";
+        jobs += Rec_GetFieldText(*file, IndRef(n), Field_FactPart(job, FactText), i) + u";";
+    }
+    EXPECT_EQ(names, u"Anna Young;Carla Adams;Berta Voss;");
+    EXPECT_EQ(jobs, u"Anna Young;Berta Voss;Carla Adams;");
 }
 
 TEST_F(OrderTest, FindsWhoMayBeTheSamePerson) {

@@ -2,6 +2,7 @@
 
 #include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -149,6 +150,25 @@ TEST(Names, EveryStyle) {
 63: Dr. John P. "Jo" | Mary L. | Mary A. | Mary A. | Dr. John P. and Ms. Mary A. | Ms. Mary A. and Dr. John P.
 64: Dr. J. P. "Jo" | M. L. | M. A. | M. A. | Dr. J. P. and Ms. M. A. | Ms. M. A. and Dr. J. P.
 65: Dr. J. "Jo" | M. | M. | M. | Dr. J. and Ms. M. | Ms. M. and Dr. J.)");
+}
+
+// Of whom one part or all of one name isn't known.
+TEST(Names, CouplesWithGaps) {
+    const std::pair<const char16_t*, const char16_t*> couples[] = {
+        {u"John Smith", u""},          {u"John Smith", u"Mary \\\\"},
+        {u"John Smith", u"Brown"},     {u"", u"Mary Brown"},
+        {u"John \\\\", u"Mary Brown"}, {u"Smith", u"Mary Brown"},
+        {u"Smith", u"Brown"},          {u"", u""}};
+    std::u16string all;
+    for (const auto& [he, she] : couples) {
+        all += u"\n" + std::u16string(he) + u" + " + she;
+        for (const int style : {1, 3, 7, 15, 31, 32})
+            for (const bool wife_first : {false, true})
+                all += (wife_first ? u" / " : u"\n  ") + Name_FormatCouple({Name_SetText(he), u"Mr.", {}},
+                                                                           {Name_SetText(she), u"Mrs.", {}},
+                                                                           style, true, true, wife_first);
+    }
+    ExpectAsKept("couples", ToUtf8(all));
 }
 
 TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {

@@ -224,6 +224,9 @@ TEST_F(RecordTest, DeletionLeavesNothingBehind) {
     EXPECT_EQ(Ind_GetCount(*file), count);
     EXPECT_EQ(DBPrefsGetCurrentMrg(*file), 0u);
     EXPECT_NE(DBPrefsGetCurrentInd(*file), person);
+    Cache_Commit(*file);
+    EXPECT_EQ(Rec_NewInd(*file, SexMale), person) << "the number is free again";
+    EXPECT_NE(DBPrefsGetCurrentInd(*file), person) << "a stranger";
 }
 
 TEST_F(RecordTest, DetachedPicturesLeaveTheirPlaces) {

@@ -3,6 +3,7 @@
 #include "storage/books/books.h"
 
 #include "platform/base/resources/texts.h"
+#include "storage/books/book_numbering.h"
 #include "storage/family_test.h"
 #include "storage/objects/attachment.h"
 
@@ -91,6 +92,24 @@ TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {
         EXPECT_EQ(BookKind_FromView(view, BookKind_GetStyleIndex(kind)), kind);
     }
     EXPECT_EQ(BookKind_FromView(2, 0), 0);
+}
+
+TEST_F(BooksTest, EachItemPrintsThePageNumbersThatItHasInTheBook) {
+    const RecordNo book = Book_New(*file, u"The Bergs");
+    std::vector<BookItem> items;
+    for (const int pages : {3, 2, 1}) {
+        items.push_back(Book_InsertItem(*file, book, BookTextItem));
+        Book_SetItemStyle(*file, items.back(),
+                          Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+        Book_SetItemPageCount(*file, items.back(), pages);
+    }
+    Book_SetStartPage(*file, book, 10);
+    Book_RenumberAll(*file, book);
+    std::vector<std::uint32_t> first;
+    for (const BookItem& item : items)
+        first.push_back(Style_GetValue(*file, Book_GetItemStyle(*file, item), Opt::FirstPage));
+    EXPECT_EQ(first, (std::vector<std::uint32_t>{10, 13, 15}));
+    Book_Delete(*file, book);
 }
 
 }  // namespace

@@ -140,4 +140,18 @@ TEST_F(IndexCheckTest, TellsWhatIsBroken) {
     ExpectAsKept("index_damage", all);
 }
 
+TEST_F(IndexCheckTest, TheCheckOfAFileFindsAndMendsIt) {
+    for (const BTreeKind* kind :
+         {&Index_GetTree(IndOrder::ByName), &Index_GetTree(IndOrder::ByBirth), &source_tree}) {
+        tree = kind;
+        Undo_BeginAction(*file, 3);
+        std::uint8_t* items = FirstLeaf() + LeafItems;
+        std::swap_ranges(items, items + 4, items + 4);
+        const CheckRepair repair = Check_RunFix(*file);
+        ASSERT_EQ(repair.found.findings.size(), 1u) << FamilyTest::Text(repair.found);
+        EXPECT_EQ(repair.found.findings[0].test, kind == &source_tree ? 70002 : 70001);
+        EXPECT_TRUE(repair.left.IsClean()) << FamilyTest::Text(repair.left);
+    }
+}
+
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "storage/family_test.h"
+#include "storage/objects/attachment_origin.h"
 #include "storage/objects/object_store.h"
 #include "storage/records/chain.h"
 
@@ -100,6 +101,8 @@ TEST_F(AttachmentTest, FieldsKeepApart) {
     Attch_SetMrgOwner(*file, n, 12);
     Attch_SetFlag(*file, n, ATTCH_STYLE_OWNER, false);  // changes nothing
     Attch_SetDate(*file, n, {DateSet(1901, 2, 3, DatePlain).first, 77});
+    Attch_SetOrigin(*file, n, {5, 6});
+    EXPECT_EQ(Attch_GetOrigin(*file, n), (AttchOrigin{5, 6}));
     EXPECT_EQ(Attch_GetNumber(*file, n, ATTCH_HEIGHT), 70000u);
     EXPECT_EQ(Attch_GetNumber(*file, n, ATTCH_WIDTH), 80000u);
     EXPECT_EQ(Attch_GetNumber(*file, n, ATTCH_CONTRAST), 9u);
@@ -112,5 +115,8 @@ TEST_F(AttachmentTest, FieldsKeepApart) {
     EXPECT_EQ(Attch_GetIndOwner(*file, n), 0u);
     EXPECT_EQ(Attch_GetDate(*file, n),
               DateSet(1901, 2, 3, DatePlain));  // the second half counts only for a range
+    const DateValue range = DateBetween(DateSet(1901, 2, 3, DatePlain), DateSet(1905, 0, 0, DatePlain));
+    Attch_SetDate(*file, n, range);
+    EXPECT_EQ(Attch_GetDate(*file, n), range);
     EXPECT_TRUE(Attch_HasCaptionText(*file, n));
 }

@@ -1,7 +1,10 @@
 #include "storage/pages/undo.h"
 
 #include "storage/family_test.h"
+#include "storage/pages/user_changes.h"
 #include "storage/records/chain.h"
+#include "storage/records/ind_record.h"
+#include "storage/styles/style.h"
 
 namespace {
 
@@ -156,4 +159,39 @@ TEST_F(UndoTest, TheMenuNamesTheAction) {
     EXPECT_EQ(Undo_GetMenuItem(file.get()).text, u"&Undo Sources\tCtrl+Z");
     Undo_Toggle(*file);
     EXPECT_EQ(Undo_GetMenuItem(file.get()).text, u"&Redo Sources\tCtrl+Z");
+}
+
+// Only who has changed something gets a daily backup copy, and his file back when another program took it.
+TEST_F(UndoTest, HavingLookedAtAChartIsNoChange) {
+    const RecordNo style = Style_GetPermanent(*file, PermFanAncestor);
+    std::uint8_t last = 0;
+    const struct {
+        const char* what;
+        bool counts;
+        std::function<void()> happens;
+    } cases[] = {
+        {"nothing", false, [] {}},
+        {"a view noted its zoom", false,
+         [&] { Style_SetValue(*file, style, Opt::Zoom, Style_GetValue(*file, style, Opt::Zoom) + 1); }},
+        {"an action", true,
+         [&] {
+             Undo_BeginAction(*file, 13);
+             Put(++last);
+         }},
+        {"an action that was taken back", true,
+         [&] {
+             Undo_BeginAction(*file, 13);
+             Put(++last);
+             Undo_Toggle(*file);
+         }},
+        {"a record, past the actions", true, [&] { Put(++last); }},
+        {"a new person, past the actions", true, [&] { Ind_TakeRecord(*file); }},
+    };
+    for (const auto& [what, counts, happens] : cases)
+        for (const bool committed : {false, true}) {
+            Reopen();
+            happens();
+            if (committed) Cache_Commit(*file);
+            EXPECT_EQ(UserChanges_Any(*file), counts) << what << (committed ? ", committed" : "");
+        }
 }
