@@ -2,6 +2,7 @@
 
 #include "model/copy/copy_people.h"
 #include "namesearch/report_test.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -79,6 +80,34 @@ TEST(ReportStream, TheListOfPeopleHasAShortAndALongForm) {
     const Bytes header = NsHeader_Write({.detail_size = 7, .last_method = NsOnline, .ind_count_at_build = 9});
     ASSERT_EQ(header.size(), NsHeaderSize);
     EXPECT_EQ((Bytes{header[68], header[80], header[114]}), (Bytes{7, 1, 9}));
+}
+
+// Fields that a version doesn't have yet, or that meant something else in it, are as in a new report.
+TEST(ReportStream, EachVersionsHeaderIsUnderstood) {
+    const auto changes = [](int version, std::uint32_t size) {
+        Bytes bytes(size);
+        for (std::size_t i = 0; i < size; ++i) bytes[i] = static_cast<std::uint8_t>(i);
+        Store32(bytes.data(), size);
+        Store32(&bytes[8], version);
+        const Bytes read = NsHeader_Write(NsHeader_Read(bytes));
+        std::string changed;
+        for (std::size_t i = 0; i < read.size(); ++i)
+            if (i >= size || read[i] != bytes[i])
+                changed += " " + std::to_string(i) + "=" + std::to_string(read[i]);
+        return changed;
+    };
+    EXPECT_EQ(changes(5, NsHeaderSize), "");
+    EXPECT_EQ(changes(4, NsHeaderSize), "");
+    const std::string without_reminder = " 110=0 111=0 112=0 113=0 114=0 115=0 116=0 117=0";
+    EXPECT_EQ(changes(3, NsHeaderSize), without_reminder);
+    // The time and the size of the only search stood where nothing stands today.
+    for (const std::uint32_t size : {NsHeaderSize, 76u})
+        EXPECT_EQ(changes(1, size),
+                  " 20=0 21=0 22=0 23=0 24=0 25=0 26=0 27=0 76=0 77=0 78=0 79=0 80=0 81=255"
+                  " 82=20 83=21 84=22 85=23 86=0 87=0 88=0 89=0 90=0 91=0 92=0 93=0"
+                  " 94=24 95=25 96=26 97=27 98=0 99=0 100=0 101=0 102=0 103=0 104=0 105=0"
+                  " 106=0 107=0 108=0 109=0" +
+                      without_reminder);
 }
 
 TEST_F(ReportFile, AnOldReportIsWidenedAndSavedWhole) {
@@ -179,6 +208,60 @@ TEST_F(ReportFile, TheCheckNamesDamageAndResetDiscardsIt) {
     Reopen();  // the commit isn't held up
     NsReport_Reset(*file);
     EXPECT_FALSE(NsStream_Exists(*file));
+}
+
+// What the check says when one bit of a byte is turned, its lowest or its highest: for each byte of the
+// header and of the sections behind it, as they are before they are packed.
+TEST_F(ReportFile, EachKindOfDamageHasItsOwnNumber) {
+    AddSome();
+    found.FinishSearch(NsByDiscs, 60, 3, 3);
+    Bytes sound = found.Write();
+    constexpr std::size_t built_time = 16;
+    Store32(&sound[built_time], 1'000'000'000);
+    const NsFileHeader header = NsHeader_Read(sound);
+    const NsSections sections = NsStream_Split(header, sound);
+
+    std::string told;
+    const auto damage = [&](const std::string& name, Bytes bytes, const auto& stream) {
+        told += name + "\n";
+        std::string last;
+        for (std::size_t at = 0; at < bytes.size(); ++at) {
+            std::string tests;
+            for (const int bit : {1, 128}) {
+                bytes[at] ^= bit;
+                if (bit == 128) tests += " |";
+                for (const int test : FailedTests(stream(bytes))) tests += " " + std::to_string(test);
+                bytes[at] ^= bit;
+            }
+            if (tests != last) told += "  from byte " + std::to_string(at) + ":" + tests + "\n";
+            last = tests;
+        }
+    };
+    const auto with = [&](std::uint32_t NsFileHeader::*size, ByteSpan NsSections::*section,
+                          const Bytes& bytes) {
+        NsFileHeader changed_header = header;
+        NsSections changed = sections;
+        changed_header.*size = static_cast<std::uint32_t>(bytes.size());
+        changed.*section = bytes;
+        Bytes stream = NsHeader_Write(changed_header);
+        for (const ByteSpan each : {changed.sources, changed.individuals, changed.words, changed.details,
+                                    changed.flags, changed.deleted})
+            Bytes_Put(stream, each);
+        return stream;
+    };
+    const auto copy = [](ByteSpan bytes) { return Bytes(bytes.begin(), bytes.end()); };
+    damage("The header", copy(ByteSpan(sound).first(NsHeaderSize)), [&](const Bytes& bytes) {
+        Bytes stream = sound;
+        std::ranges::copy(bytes, stream.begin());
+        return stream;
+    });
+    damage("The people", Ns_Unpack(sections.individuals), [&](const Bytes& bytes) {
+        return with(&NsFileHeader::ind_list_size, &NsSections::individuals, Ns_Pack(bytes));
+    });
+    damage("Their hits", Ns_Unpack(sections.words), [&](const Bytes& bytes) {
+        return with(&NsFileHeader::cluster_list_size, &NsSections::words, Ns_Pack(bytes));
+    });
+    ExpectAsKept("report_damage", told);
 }
 
 TEST_F(ReportFile, DamagedBytesAreRefusedOrCanBeUsed) {

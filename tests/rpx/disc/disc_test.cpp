@@ -300,6 +300,31 @@ TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
     EXPECT_TRUE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
+// Stop is heard between two trees. What is done by then stays, and the next run goes on from there.
+TEST_F(Disc, StopEndsTheWorkAfterTheTreeAtHand) {
+    TakeIn({u"Berg", u"Zorn"});
+    op.stops = [&] { return File_Exists(cd + "00000001.vkw"); };
+    EXPECT_EQ(Munge(), RPX_KILLED);
+    EXPECT_EQ(Names(root + "Version30"), "00000001.vkw");
+    op.stops = {};
+    ASSERT_EQ(Munge(), 0) << op.read;
+
+    const std::string first_packed = cd + "00000001." + Rpx_PackedExtension(),
+                      second_packed = cd + "00000002." + Rpx_PackedExtension();
+    op.stops = [&] { return File_Exists(first_packed); };
+    EXPECT_EQ(Stage(RpxMode::Index), RPX_KILLED);
+    EXPECT_TRUE(File_Exists(first_packed) && !File_Exists(second_packed));
+    op.stops = [&] { return Rpx_FileSize(cd + "indx0007.txt") > 0; };
+    op.answers.assign(5, AnswerOk);
+    EXPECT_EQ(Stage(RpxMode::Index), RPX_KILLED);
+    EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
+    EXPECT_EQ(Get(cd + "file0007.txt"), "");
+    op.stops = {};
+    op.answers.assign(5, AnswerOk);
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
+    EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\ncd0007-0002.CMV\r\n");
+}
+
 TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
     TakeIn({u"Berg"});
     op.options.collect = false;

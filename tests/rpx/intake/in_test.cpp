@@ -121,6 +121,7 @@ struct EntryChecks : BatchTest {
 
 TEST_F(EntryChecks, TidyAnAddressAndKnowTheCustomer) {
     EXPECT_EQ(Check({"12", "1000000"}), RpxEntryAccepted);
+    EXPECT_TRUE(record.entered);
     EXPECT_EQ(Rpx_Join({record.state, record.country, record.phone, record.customer_code, op.read}, "|"),
               "IL|USA|(217) 555-0100|BER62701|");
     op.answers = {AnswerNo, AnswerYes};
