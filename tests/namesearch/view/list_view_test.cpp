@@ -6,8 +6,10 @@
 #include "driver/drive.h"
 #include "namesearch/report_test.h"
 #include "namesearch/rows/journal_list.h"
+#include "namesearch/view/list_content.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "tables/tables_startup.h"
 #include "viewkit/box_view.h"
 #include "viewkit/view/view_registry.h"
@@ -109,6 +111,76 @@ TEST_F(ListView, AMatchIsOpenedMarkedDoneAndOrdered) {
     Play(KinseekerReport, "right \"Source 30\"\nclick Order This Disc");
     EXPECT_EQ(ordered, 30u);
     View_Services().order_disc = {};
+}
+
+// Everything that the list says, for each way to choose and to sort the matches.
+TEST_F(ListView, AllRowsOfTheReport) {
+    const RecordNo zed = Person(u"Zed Young", SexMale, u"1850"),
+                   amy = Person(u"Amy Adams", SexFemale, u"1840"), bo = Person(u"Bo Berg"),
+                   cy = Person(u"Cy Dahl");
+    Family(zed, amy);
+    const auto add = [&](RecordNo person, int source, int score, std::uint32_t record, const char* name) {
+        return Add(person, source, score, record, {name, "Young", 75, 17});
+    };
+    add(zed, Marriages, kFive, 0, "Zedekiah");
+    add(amy, Marriages, kFour, 0, "Amy");
+    add(zed, Census, kFour, 9, "Z.");
+    add(amy, Census, kFour, 9, "A.");
+    add(amy, Census, kFour, 10, "");
+    add(bo, Land, kFive, 0, "Bo");
+    add(cy, Online, kFour, 0, "Cyrus");
+    add(cy, Land, kTwo, 0, "C\xFFr");
+    for (char16_t letter = u'L'; letter > u'@'; --letter)
+        add(Person(std::u16string(1, letter) + u"nn Moe"), Land, kFour, 0, "N.");
+    found.SetNew(found.FindHit(bo, Land), false);
+    found.SetChecked(found.FindHit(bo, Land), true);
+    found.SetMarked(found.FindHit(cy, Online), true);
+    found.FinishSearch(NsByDiscs, 60, 2, 2);
+    found.Save(*file);
+
+    main.owner.file = std::move(file);
+    FamilyFile& db = *main.owner.file;
+    const std::unique_ptr<ViewState> view = ViewKind_Register(KinseekerReport, main.owner, false);
+    view->style = Style_GetPermanent(db, view->style_index);
+    std::string listed;
+    const auto list = [&](const std::string& how, bool opened = false) {
+        const auto content = NsResults_MakeContent(*view);
+        NsListSelection selected;
+        content->Load(selected);
+        for (std::size_t row = 0; opened && row < content->Count(); ++row)
+            if (selected = row; content->Row(row).fold == NsListRow::Closed)
+                content->Run(NsListAction::Unfold, selected);
+        listed += "==== " + how + "\n";
+        for (std::size_t n = 0; n < content->Count(); ++n) {
+            const NsListRow row = content->Row(n);
+            listed += std::string(2 * row.indent, ' ') + "-+v"[row.fold] +
+                      (row.done ? *row.done ? "[x] " : "[ ] " : "") + std::string(row.stars, '*');
+            for (const std::u16string& text : row.texts) listed += " | " + ToUtf8(text);
+            listed += "\n";
+        }
+    };
+    const auto set = [&](StyleKey key, std::uint32_t value) { Style_SetValue(db, view->style, key, value); };
+    list("as it is new");
+    list("all opened", true);
+    set(Opt::AllStars, 1);
+    for (const auto& [sort, name] : {std::pair(NsSort_Pack(SortBySource, SortByStars), "source, stars"),
+                                     {NsSort_Pack(SortByIndividual, SortByNothing), "person"},
+                                     {NsSort_Pack(SortByStars, SortByIndividual), "stars, person"}}) {
+        set(Opt::SearchSort, sort);
+        list(std::string("all stars, by ") + name);
+    }
+    set(Opt::ShowNotDone, 0);
+    list("done");
+    set(Opt::ShowNotDone, 1);
+    set(Opt::ShowDone, 0);
+    list("not done");
+    set(Opt::FilterSources, 1);
+    NsOptions_SetSourceIds(db, view->style, {40, NsOnlineSourceId});
+    list("not done, of two sources");
+    NsView_SetSubject(db, zed);
+    list("of one person");
+    file = std::move(main.owner.file);
+    ExpectAsKept("matches_listed", listed);
 }
 
 }  // namespace
