@@ -1,10 +1,13 @@
 // The submitter record in its files, and the ids of volumes.
 
 #include "../batch_test.h"
+#include "rpx/disc/index_entry.h"
+#include "rpx/disc/tree_info.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/sequence.h"
 #include "rpx/submission/submit_stream.h"
 #include "rpx/submission/volume_id.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -94,6 +97,61 @@ TEST_F(Formats, TheStreamIsWholeOrRefused) {
     RpxSubmit_WriteFile(path, shorter, false);
     EXPECT_EQ(RpxSubmit_ReadFile(path), shorter);
     EXPECT_EQ(CodeOf([&] { RpxSubmit_ReadFile(root + "customer.map"); }), RPX_SUBMIT_READ);
+}
+
+// Each field on its own place: records of earlier runs are still read.
+TEST_F(Formats, TheBytesOfAllRecords) {
+    std::string dump;
+    const auto add = [&](const char* name, std::string_view bytes) {
+        dump += std::string(name) + ", " + std::to_string(bytes.size()) + " bytes\n";
+        for (std::size_t at = 0; at < bytes.size(); at += 16) {
+            const std::string_view row = bytes.substr(at, 16);
+            if (row.find_first_not_of('\0') == row.npos) continue;
+            char text[8];
+            std::snprintf(text, sizeof text, "%5zu ", at);
+            dump += text;
+            for (const unsigned char c : row) {
+                std::snprintf(text, sizeof text, " %02X", c);
+                dump += text;
+            }
+            dump += "\n";
+        }
+    };
+    const DateValue date = DateSet(1999, 3, 4, DatePlain);
+    record = {.mailing = 0x101,
+              .sequence = 0x102,
+              .submitted = "s",
+              .received = "r",
+              .entered = true,
+              .original_file = "of",
+              .original_format = "ff",
+              .original_creator = "cc",
+              .original_size = 0x103,
+              .warnings = "ww",
+              .status = RpxBadDisk};
+    for (char letter = 'a'; const RpxAddressField& field : RpxAddressFields) record.*field.text = letter++;
+    const Bytes stream = RpxSubmit_ToBytes(record);
+    add("The submitter", {reinterpret_cast<const char*>(stream.data()), stream.size()});
+    add("A tree", RpxTreeInfo_ToRecord({.sequence = 0x201,
+                                        .title = "title",
+                                        .submitter = "submitter",
+                                        .date = date,
+                                        .individuals = 0x202,
+                                        .surnames = {"one", "two"},
+                                        .localities = {14, 22, 27},
+                                        .foreign = {79, 121},
+                                        .first_years = {1750, 1760},
+                                        .last_year = 1990,
+                                        .with_data = 0x203,
+                                        .with_notes = 0x204,
+                                        .scrapbook_items = 0x205,
+                                        .extra_books = 0x206,
+                                        .sources = 0x207})
+                      .bytes());
+    add("A person", RpxIndivEntry_ToRecord(
+                        {0x301, 0x302, "surname", "given", date, DateSet(2001, 5, 6, DatePlain), 3, 4, 5, 6})
+                        .bytes());
+    ExpectAsKept("batch_records", dump);
 }
 
 TEST_F(Formats, VolumeIds) {
