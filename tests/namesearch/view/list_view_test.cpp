@@ -8,6 +8,7 @@
 #include "namesearch/rows/journal_list.h"
 #include "namesearch/view/list_content.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/services/clipboard.h"
 #include "storage/styles/view_type.h"
 #include "support/kept_text.h"
 #include "tables/tables_startup.h"
@@ -34,6 +35,7 @@ struct ListView : ReportTest {
         ViewKind_Create(*view);
         Drive_Play(steps);
         Drive_Finish();
+        View_CopyToClipboard(*view);
         Window_Destroy(view->window);
         file = std::move(main.owner.file);
     }
@@ -73,6 +75,14 @@ TEST_F(ListView, KeysSelectFromRowToRow) {
         Play(ResearchJournal, steps);
         EXPECT_EQ(Done(), done) << steps;
     }
+}
+
+TEST_F(ListView, IsCopiedAsATable) {
+    NsJournal_SetDone(*file, NsJournal_Store(*file, {0, u"Write", u"Court", Date(u"4 Mar 1999"), 2}), true);
+    Play(ResearchJournal, "click Write");
+    EXPECT_EQ(ToUtf8(Clipboard_GetText()),
+              "Research Journal\nDone\tPriority\tTo do\tCategory\tDate\n"
+              "Your list of things to find out\t\t\t\t\nX\t**\tWrite\tCourt\tMarch 4, 1999\n");
 }
 
 TEST_F(ListView, AMatchIsOpenedMarkedDoneAndOrdered) {

@@ -145,4 +145,21 @@ TEST_F(Contributing, FromAPrivateCopyTheOriginalIsSent) {
     file = Db_Open(path);
 }
 
+TEST_F(Contributing, IsOfferedAfterPublishingAndDoneOnlyWithAYes) {
+    MainWindow main;
+    main.owner.file = std::move(file);
+    int answer = IDNO;
+    MsgBox_SetAnswer(
+        [&](const std::u16string& text, unsigned) { return told.push_back(ToUtf8(text)), answer; });
+    Contrib_Offer(main.owner, path);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NE(told[0].find("also like to contribute"), std::string::npos);
+    answer = IDYES;
+    Drive_Play("answer Yes\nclick OK");
+    Contrib_Offer(main.owner, path);
+    Drive_Finish();
+    EXPECT_EQ(server.Kept("1/FILE_TYPE"), "CMV");
+    file = std::move(main.owner.file);
+}
+
 }  // namespace

@@ -5,12 +5,15 @@
 
 #include "driver/drive.h"
 #include "online/home_page/home_page.h"
+#include "online/home_page/publishing_center_view.h"
 #include "online/online_test.h"
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/settings/settings.h"
 #include "storage/backup/backup.h"
 #include "storage/file/preferences.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/box_view.h"
+#include "viewkit/command_ids.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
@@ -23,6 +26,7 @@ struct HomePageWizards : OnlineTest {
         Person(u"Cy Day", SexMale, u"1850", u"1900");
         // No browser opens it: he is told so instead.
         Ini_PutString(OnlineSection, "Page_OwnHomePage", u"file:///home-page");
+        main.owner.individual = 1;
         main.owner.file = std::move(file);
     }
     ~HomePageWizards() override {
@@ -89,8 +93,7 @@ click Send
     EXPECT_NE(told[1].find("accepted"), std::string::npos) << told[1];
     EXPECT_NE(told[2].find("was not opened"), std::string::npos) << told[2];
 
-    EXPECT_FALSE(
-        Run(HomePageWizard::Update, "expect \"Update Your Home Page\"\nclick #110\nclick Cancel"));
+    EXPECT_FALSE(Run(HomePageWizard::Update, "expect \"Update Your Home Page\"\nclick #110\nclick Cancel"));
     EXPECT_TRUE(Run(HomePageWizard::Update, R"(
 expect "People on your home page: 2"
 click #110
@@ -120,6 +123,44 @@ TEST_F(HomePageWizards, MakeNoPageOfAPrivateCopy) {
     EXPECT_FALSE(Run(HomePageWizard::Create, ""));
     ASSERT_EQ(told.size(), 1u);
     EXPECT_NE(told[0].find("can't be made from the private copy"), std::string::npos);
+}
+
+TEST_F(HomePageWizards, TellWhatIsSentOfEachReport) {
+    EXPECT_FALSE(Run(HomePageWizard::AddReport, R"(
+choose #101 "Medical Information"
+expect "This report will be sent"
+choose #101 "Ancestor Tree of Al Day"
+expect "The people of this tree"
+click Cancel
+)"));
+}
+
+// By Tab from one to the next, and by Enter.
+TEST_F(HomePageWizards, EachSpotOfThePublishingCenterLeadsToItsPlace) {
+    Ini_PutString(OnlineSection, "Page_HomePages", u"file:///home-pages");
+    const ViewPage center = PubCenter_Create(PublishingCenter, main.owner);
+    const struct {
+        const char* steps;
+        int command = 0;
+        const char* told = "";
+    } spots[] = {{"expect \"Create Your Home Page\"\nclick Cancel"},
+                 {"expect \"Update Your Home Page\"\nclick Cancel"},
+                 {"", 0, "was not opened"},
+                 {"", CommandNewBook},
+                 {"", CommandOpenBook},
+                 {"", CommandPublishBook},
+                 {"expect \"Add a Report or Tree\"\nclick Cancel"}};
+    for (const auto& spot : spots) {
+        told.clear();
+        main.commands.clear();
+        Drive_Play(std::string("key Tab\nkey Enter\n") + spot.steps);
+        Drive_Finish();
+        ServeMessages();
+        EXPECT_EQ(main.commands, spot.command ? std::vector{spot.command} : std::vector<int>()) << spot.steps;
+        EXPECT_TRUE(told.empty() ? !*spot.told : *spot.told && told[0].find(spot.told) != std::string::npos);
+    }
+    Window_Destroy(center.window);
+    Ini_PutString(OnlineSection, "Page_HomePages", {});
 }
 
 }  // namespace

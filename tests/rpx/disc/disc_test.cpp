@@ -15,6 +15,7 @@
 #include "model/user_info.h"
 #include "platform/base/settings/ini_file.h"
 #include "rpx/disc/container.h"
+#include "rpx/disc/index_entry.h"
 #include "rpx/munge/fold_facts.h"
 #include "rpx/munge/tree_summary.h"
 #include "storage/books/books.h"
@@ -434,6 +435,21 @@ TEST_F(Disc, AnOldFileKeepsItsFactsAsLongAsTheyFit) {
     EXPECT_EQ(RpxCd_FitFacts(*file, false).size(), 1u);
     EXPECT_EQ(Note_Get(*file, carl).size(), 64000u);
     EXPECT_HAS(ToUtf8(Note_Get(*file, carl)), "xxx...\r\n\r\nFacts about this person:\r\n\r\n");
+}
+
+TEST_F(Disc, HalfANameIsInTheIndexAndNoneIsNot) {
+    const auto open = Db_Create(home + "names.vkw");
+    FamilyFile& file = *open;
+    RpxAppendFile places_report;
+    RpxPlaceCoder places(file, 5, places_report);
+    for (const auto& [name, indexed] : {std::pair(u"Anna Berg", "Berg|Anna"),
+                                        {u"\\Berg\\", "Berg|"},
+                                        {u"Anna \\\\", "?|Anna"},
+                                        {u"", "none"},
+                                        {u"? \\?\\", "none"}}) {
+        const auto entry = RpxIndivEntry_Build(file, places, 5, AddPerson(file, name), false);
+        EXPECT_EQ(entry ? entry->surname + "|" + entry->given_names : "none", indexed) << ToUtf8(name);
+    }
 }
 
 TEST_F(Disc, TheMostCommonValuesAndTheTitle) {

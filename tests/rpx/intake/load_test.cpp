@@ -79,6 +79,7 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
     EXPECT_EQ(Folders(),
               "00000101.L2$ 00000201.L3$ 00000301.L4$ 00000401.L5$ 00000402.M6$ 00000403.M7$ e.sub f.other");
     EXPECT_EQ(Names(root + "loaded/00000000"), "00000001.vkw 00000002.vkw 00000003.vkw 00000004.vkw");
+    EXPECT_EQ(Names(root + "held"), "") << "nothing is left over";
     EXPECT_EQ(Names(root + "originals"),
               "00000001.ged 00000001.inf 00000002.fbk 00000003.fbc 00000004.f02 00000004.f03 00000004.fbc");
     ASSERT_EQ(op.rejects.size(), 1u);
@@ -105,13 +106,14 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
 }
 
 TEST_F(Loading, AFileOfTheDosProgramAndAPackageAsWeWriteIt) {
-    Put(post + "a.sub/MUELLER.VKN", DosSample());
+    Put(post + "a.sub/MUELLER.VKN", DosSample(DosRecord(21, 0, 0, "Anna") + DosRecord(21, 2, 0, "Berg")));
     Family();
     std::filesystem::create_directories(post + "b.sub");
     ASSERT_TRUE(Backup_RunTo({"berg.vkw"}, home + "made.vkw", post + "b.sub/CMV.FBC"));
     ASSERT_EQ(Load(), 0) << op.read;
     EXPECT_EQ(Data(1).individuals, 3);
     EXPECT_HAS(Data(1).original_format, "DOS family file");
+    EXPECT_EQ(Data(1).first + " " + Data(1).last, "Anna Berg");
     EXPECT_TRUE(Data(2).original_format.starts_with("CMV "));
     EXPECT_EQ(Data(1).status | Data(2).status, 0u);
 

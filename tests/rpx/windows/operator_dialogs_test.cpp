@@ -98,6 +98,8 @@ TEST_F(Windows, ABadDiskOfAKnownCustomer) {
                "expect belongs to \"BER62701\"\nanswer Yes",
                [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(RpxStatus_ToLetters(entry.record.status), "B");
+    EXPECT_FALSE(Played("click Exit Program\nanswer No\nexpect Berg\nkey Esc\nanswer Yes",
+                        [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(entry.record.mailing, RpxUnsolicited);
     EXPECT_EQ(entry.record.customer_number, 0) << "the number is another's";
 }
