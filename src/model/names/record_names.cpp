@@ -63,12 +63,13 @@ NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual) {
     const RecordNo marriage = Rec_GetPrefMarriage(file, individual);
     const RecordNo husband = marriage ? Rec_GetSpouse(file, individual, marriage) : 0;
     if (setting == WifeKeepsName || !husband || Ind_GetSex(file, individual) != SexFemale) return own;
-    if (!Mrg_GivesSurname(file, marriage)) return own;
+    const NameValue his = Ind_GetName(file, husband);
+    if (!Mrg_GivesSurname(file, marriage) || Name_GetPart(his, NameSurname).empty()) return own;
 
     std::u16string given(Name_GetPart(own, NameGiven)),
         middle(Name_GetPart(own, setting == WifeWithMiddleNames ? NameMiddle : NameSurname)),
         suffix(Name_GetPart(own, NameSuffix));
-    const std::u16string surname = Name_GetSurname(Ind_GetName(file, husband));
+    const std::u16string surname = Name_GetSurname(his);
     const auto length = [&] { return given.size() + middle.size() + surname.size() + suffix.size() + 3; };
     if (length() > NameMaxLength) suffix.clear();
     for (std::u16string* part : {&middle, &given})

@@ -74,8 +74,14 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
         Book_SetItemTitle(*file, item, u"Wall chart");
         Book_SetItemPerson(*file, item, {person, with_second});
     }
+    const StyleKey between[] = {Opt::LineRoot, Opt::LineEnd, Opt::RelationFrom, Opt::RelationTo};
+    const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree);
+    for (const StyleKey key : between) Style_SetValue(*file, tree, key, key == Opt::LineEnd ? stranger : son);
     Mark({man, second, son, daughter});
     const CopiedPeople copied = Copy({.preferences = true});
+    for (const StyleKey key : between)
+        EXPECT_EQ(Style_GetValue(*target, Style_GetPermanent(*target, PermAncestorTree), key),
+                  key == Opt::LineEnd ? 0 : copied.individuals(son));
     const std::vector<BookItem> items = Book_GetItems(*target, Book_GetSavedViews(*target));
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(Book_GetItemTitle(*target, items[0]), u"Wall chart");

@@ -154,6 +154,29 @@ TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {
     EXPECT_EQ(Field_FactCount(*file, {n}, MRG_DATE_0), 1);
 }
 
+// People and marriages may each have a fact of one name.
+TEST_F(FieldsTest, AListTellsTheFactsOfMarriagesApart) {
+    for (const char16_t* name : {u"Feud", u"Banns"}) Field_MrgFactByName(*file, name);
+    const FIELDCODE feud = Field_IndFactByName(*file, u"Feud");
+    const auto listed = [&](FIELDCODE code) { return ToUtf8(Field_ListCaption(*file, code, Caption::Name)); };
+    EXPECT_EQ(listed(feud), "Feud");
+    EXPECT_EQ(listed(Field_MrgFactByLabel(*file, u"Feud", FactDate)), "Feud (marriage)");
+    EXPECT_EQ(listed(Field_MrgFactByLabel(*file, u"Banns", FactDate)), "Banns");
+}
+
+TEST_F(FieldsTest, TypedWordsSetTheKindAndTheEndOfAMarriage) {
+    const RecordNo n = Rec_NewMrg(*file);
+    for (const auto& [code, typed, shown] : {std::tuple(MRG_KIND, u"partners", "Partners"),
+                                             {MRG_KIND, u"fr.", "Friends"},
+                                             {MRG_STATUS, u"DIVORCED", "Divorced"},
+                                             {MRG_STATUS, u"ann.", "Annulled"},
+                                             {MRG_STATUS, u"nonsense", "Annulled"}}) {
+        std::u16string text = typed;
+        EXPECT_EQ(Rec_SetFieldText(*file, MrgRef(n), code, 0, text, nullptr), text != u"nonsense");
+        EXPECT_EQ(ToUtf8(Rec_GetFieldText(*file, MrgRef(n), code)), shown);
+    }
+}
+
 TEST_F(FieldsTest, ATypedSexBecomesItsLetter) {
     const RecordNo n = Rec_NewInd(*file, SexUnknown);
     for (const auto& [typed, sex, shown] :

@@ -151,6 +151,33 @@ TEST_F(ReportTextTest, NamesOfACouple) {
     EXPECT_EQ(Names(0, married), "Mary Brown");
 }
 
+// As one name, such as an index has it.
+TEST_F(ReportTextTest, AWifesMarriedNameIsCutWhereItDoesNotFit) {
+    const struct {
+        const char16_t *husband, *wife;
+        int setting;
+        const char* name;
+    } cases[] = {
+        {u"John Smith", u"Mary Ann Brown", WifeWithSurname, "Mary Brown Smith"},
+        {u"John Smith", u"Mary Ann Brown", WifeWithMiddleNames, "Mary Ann Smith"},
+        {u"John Smith", u"Mary Ann Brown", WifeKeepsName, "Mary Ann Brown"},
+        {u"John \\de la Cruz\\", u"Mary Brown, Sr.", WifeWithSurname, "Mary Brown \\de la Cruz\\, Sr."},
+        {u"John \\\\", u"Mary Ann Brown", WifeWithMiddleNames, "Mary Ann Brown"},
+        {u"Otto \\Schwarzenberg-Liebenfels\\", u"Wilhelmina \\Hohenstein\\, Sr.", WifeWithSurname,
+         "Wilhelmina H. \\Schwarzenberg-Liebenfels\\"},
+        {u"Otto \\Schwarzenberg-Liebenfels\\", u"Wilhelmina \\Hohenstein-Bibra\\", WifeWithSurname,
+         "Wilhelmina H. \\Schwarzenberg-Liebenfels\\"},
+        {u"Otto \\Schwarzenberg-Liebenfels zu Trautmannsdorff\\", u"Wilhelmina Hohenstein", WifeWithSurname,
+         "W. H. \\Schwarzenberg-Liebenfels zu Trautmannsdor"},
+    };
+    for (const auto& c : cases) {
+        Type(IndRef(john), IND_NAME, c.husband);
+        Type(IndRef(mary), IND_NAME, c.wife);
+        Ind_SetNumber(*file, mary, IND_NAME_FMT, c.setting);
+        EXPECT_EQ(ToUtf8(Name_MarriedName(*file, mary).text), c.name);
+    }
+}
+
 TEST_F(ReportTextTest, TextsOfAnAttachment) {
     const RecordNo picture = Attch_Create(*file, john);
     const auto date = [&](std::u16string text) {

@@ -206,6 +206,21 @@ TEST_F(FamilyOpsTest, TiesToOneParentAreTheSameInAllFamilies) {
     EXPECT_EQ(Rec_ParentageTo(*file, child, father), 2);
 }
 
+TEST_F(FamilyOpsTest, AFamilyMayComeBeforeTheOthersOfAChild) {
+    const RecordNo child = Person(SexMale), first = Couple(Person(SexMale), 0),
+                   second = Couple(Person(SexMale), 0), third = Couple(Person(SexMale), 0);
+    const ParentSide foster{ParentageFoster, false}, adopted{ParentageAdopted, true};
+    Rec_AddChild(*file, child, {first});
+    Rec_AddChild(*file, child, {second, foster}, 0, 1);
+    Rec_AddChild(*file, child, {third}, 0, 2);
+    EXPECT_EQ(Rec_GetParentLinks(*file, child),
+              (std::vector<ParentLink>{{second, foster}, {third}, {first}}));
+    Rec_SetParentLink(*file, child, 0, {first, adopted});  // the last one
+    Rec_SetParentLink(*file, child, 4, {first, foster});
+    EXPECT_EQ(Rec_GetParentLinks(*file, child),
+              (std::vector<ParentLink>{{second, foster}, {third}, {first, adopted}}));
+}
+
 TEST_F(FamilyOpsTest, MovedChildrenKeepTheirTies) {
     const RecordNo from = Couple(Person(SexMale), 0), to = Couple(Person(SexMale), 0);
     const RecordNo both = Person(SexMale), adopted = Person(SexFemale);

@@ -204,6 +204,24 @@ TEST_F(RelationsTest, LeavesOutWhomTreesLeaveOut) {
     EXPECT_TRUE(Kin_IsAncestor(*file, Of("root"), Of("hidden"))) << "here everyone counts";
 }
 
+// Both wives come from one family: who is near to the one is far from the other.
+TEST_F(RelationsTest, TheNearestOfTwoSpousesRelationsCounts) {
+    Family("old", "-", {"fl", "uncle"});
+    Family("fl", "-", {"First", "brother"});
+    Family("brother", "-", {"nephew"});
+    Family("uncle", "-", {"Second", "cousin"});
+    Family("root", "First", {});
+    Family("root", "Second", {});
+    const Relations closest = Kin_BuildRelations(*file, Of("root"), {.closest_only = true});
+    const std::tuple<const char*, int, int> table[] = {{"fl", 1, 0},     {"uncle", 1, 0},  {"brother", 1, 1},
+                                                       {"nephew", 1, 2}, {"cousin", 1, 1}, {"old", 2, 0}};
+    for (const auto& [name, up, down] : table) {
+        const auto found = Kin_FindRelation(closest, Of(name));
+        ASSERT_EQ(found.size(), 1u) << name;
+        EXPECT_EQ(std::pair(int{found[0].up}, int{found[0].down}), std::pair(up, down)) << name;
+    }
+}
+
 TEST_F(RelationsTest, SiblingsNeedNoParents) {
     Family("-", "-", {"a", "B"});
     Family("-", "B", {"nephew"});

@@ -237,6 +237,9 @@ TEST_F(RecordTest, DetachedPicturesLeaveTheirPlaces) {
         Attch_SetIndOwner(*file, picture, n);
         Rec_SetAttch(*file, owner, static_cast<int>(10 + (&picture - pictures)), picture);
     }
+    Rec_SetAttch(*file, owner, 0, pictures[0]);  // behind the others
+    EXPECT_EQ(Rec_GetAttch(*file, owner, 13), pictures[0]);
+    Rec_TruncateAttchs(*file, owner, 12);
     Rec_SetAttch(*file, owner, 4, pictures[1]);
     Rec_SetAttch(*file, owner, 5, pictures[2]);
     Rec_DetachAttch(*file, pictures[1]);

@@ -36,7 +36,11 @@ TEST_F(CitationsTest, CitationsCountTheirSources) {
     EXPECT_EQ(Cite_Read(*file, person, IND_DATE_0)[1].source, register_);
     EXPECT_EQ(Source_GetUseCount(*file, census), 2u);
 
+    const RecordRef family = MrgRef(Rec_NewMrg(*file));
+    for (const FIELDCODE code : {MRG_DATE_0, MRG_DATE_2})
+        ASSERT_TRUE(Cite_Add(*file, family, code, citation));
     Cite_DeleteSource(*file, census);
+    for (const FIELDCODE code : {MRG_DATE_0, MRG_DATE_2}) EXPECT_EQ(Cite_Count(*file, family, code), 0);
     EXPECT_EQ(Cite_Count(*file, person, IND_NAME), 0);
     EXPECT_EQ(Cite_Count(*file, person, IND_DATE_0), 1);
     EXPECT_EQ(Source_GetUseCount(*file, register_), 1u);
