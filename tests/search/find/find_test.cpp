@@ -252,7 +252,9 @@ TEST_F(Finding, ResultsSurviveWorkMarksAndFollowDeletions) {
     Find_OnIndDeleted(state, smiths[1]);
     EXPECT_EQ(state.Current(), smiths[0]);
     EXPECT_TRUE(Find_Next(*file, state));
+    EXPECT_TRUE(state.HasNext());  // nobody knows yet
     EXPECT_FALSE(Find_Next(*file, state));
+    EXPECT_FALSE(state.HasNext());
     EXPECT_EQ(state.found, (People{smiths[0], smiths[2]}));
     EXPECT_EQ(state.Current(), smiths[2]);
 }

@@ -15,6 +15,7 @@ namespace {
 struct LocationCheckTest : SearchTest, LocQuestions {
     LocAnswer Ask(const LocQuestion& question) override {
         asked.push_back(ToUtf8(question.place) + ":" + std::to_string(question.candidates.size()));
+        questions += '\n' + ToUtf8(question.name + u": " + question.caption + u" " + question.date);
         if (answers.empty()) return {LocAnswer::Skip};
         const LocAnswer answer = answers.front();
         answers.pop_front();
@@ -35,6 +36,7 @@ struct LocationCheckTest : SearchTest, LocQuestions {
 
     PlaceMemory memory;
     std::vector<std::string> asked;
+    std::string questions;
     std::deque<LocAnswer> answers;
     bool deletes = false;  // the first time
 };
@@ -64,6 +66,24 @@ TEST_F(LocationCheckTest, AsksUntilAPlaceIsFoundOrSkipped) {
     EXPECT_EQ(asked,
               (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Småland, Sweden:3", "Nowhere:0"}));
     for (const RecordNo person : {corrected, same}) EXPECT_EQ(Birthplace(person), u"Springfield, IL");
+}
+
+TEST_F(LocationCheckTest, TheQuestionTellsWhoseFactItIs) {
+    const RecordNo he = Person(u"Ole Berg"), she = Person(u"Ida Lund", SexFemale);
+    for (const RecordNo marriage : {Family(he, she), Family(0, she)}) {
+        Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(u"1850"));
+        Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"Nowhere " + ToUtf16(std::to_string(marriage)));
+    }
+    Ind_SetFactLine(*file, he, IND_LINE_0, u"Ohio");
+    Ind_SetFactLine(*file, he, IND_LINE_0, u"Sprngfield", 1);
+    Ind_SetFactDate(*file, he, IND_DATE_0, Date(u"1820"), 1);
+    // Whoever finds the text right is asked only once.
+    answers = {{LocAnswer::Store, u"Sprngfield"}};
+    Check({{IND_DATE_0, true}, {MRG_DATE_0}}).Correct(*this);
+    EXPECT_EQ(questions, R"(
+Ole Berg: Birth 2 1820
+Ole Berg and Ida Lund: Marriage 1850
+Ida Lund: Marriage 1850)");
 }
 
 TEST_F(LocationCheckTest, ACorrectedAlternateIsSortedInAndNoOtherIsPassedOver) {

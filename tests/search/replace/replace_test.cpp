@@ -271,13 +271,16 @@ TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
     const RecordNo n = Person(u"A"), other = Person(u"B");
     Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss" + std::u16string(252, u'x'));
     Ind_SetFactLine(*file, other, IND_LINE_0, u"Voss" + std::u16string(400, u'x'));
+    // There is room for one, but a text is changed whole or not at all.
+    Ind_SetFactLine(*file, n, IND_LINE_1, u"Voss, Voss" + std::u16string(240, u'x'));
     Ind_SetFactLine(*file, n, IND_CITY, u"Voss");
     EXPECT_EQ(Run(u"Voss", u"Vossevangen"), 1);
+    EXPECT_EQ(Field(IndRef(n), IND_LINE_1).substr(0, 11), "Voss, Vossx");
     EXPECT_TRUE(refused);
     EXPECT_EQ(Field(IndRef(n), IND_CITY), "Vossevangen");
     for (const RecordNo person : {n, other})
         EXPECT_EQ(Field(IndRef(person), IND_LINE_0).substr(0, 5), "Vossx");
-    EXPECT_EQ(Run(u"Vossx", u"Berg"), 2) << "a text that was too long before may stay so";
+    EXPECT_EQ(Run(u"Vossx", u"Berg"), 3) << "a text that was too long before may stay so";
 }
 
 TEST_F(Replacing, ACitationWithoutRoomForMoreStaysAsItIs) {

@@ -88,6 +88,8 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
     } cases[] = {
         {RuleTitles, u"Lt. Col. John", u"Smith", "14 John|Smith|Lt. Col."},
         {RuleTitles, u"Major Marquis", u"Brooks", "14 Marquis|Brooks|Major"},
+        {RuleTitles, u"Major Colonel John", u"Brooks", "14 John|Brooks|Major Colonel"},
+        {RuleTitles, u"Lieutenant Colonel", u"Brooks", "14 |Brooks|Lieutenant Colonel"},
         {RuleTitles, u"Lt. Col.", u"Brooks", "14 |Brooks|Lt. Col."},
         {RuleSuffixes, u"John", u"Smith Jr.", "13 John,Jr.|Smith|"},
         {RuleSuffixes, u"John Esq.", u"Senior", "0 John, Esq.|Senior|"},

@@ -6,9 +6,12 @@
 #include "search/search_test.h"
 #include "search/tools/privatize.h"
 #include "search/tools/relationship.h"
+#include "search/tools/typed_texts.h"
+#include "storage/books/books.h"
 #include "storage/objects/object_store.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 
 namespace {
 
@@ -182,6 +185,66 @@ TEST_F(Privacy, WhoMayBeLiving) {
     }
 }
 
+// Titles that name a hidden person go, and others stay: who is meant tell the surname beside a given name, or
+// a given name that only the hidden bear.
+TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
+    const RecordNo anna = Person(u"Anna Marie Berg", SexFemale), per = Person(u"Per Moe"),
+                   old_per = Person(u"Per Dahl"), chen = Person(u"美玲 陳", SexFemale);
+    const RecordNo marriage = Family(per, anna);
+    Ind_SetName(*file, anna, IND_AKA, Name_SetText(u"Nan Lund"));
+    Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Sofie Berg"), 1);
+    MarkSet hidden;
+    for (const RecordNo n : {anna, per, chen}) hidden.Set(n, true);
+    const std::pair<const char16_t*, bool> texts[] = {
+        {u"The Bergs", true},
+        {u"ANNA'S BOOK", false},
+        {u"For Marie", false},
+        {u"Nan", false},
+        {u"Sofie", false},
+        {u"Annabel's tree", true},
+        {u"Per", true},
+        {u"Per Dahl", true},
+        {u"Per Moe", false},
+        {u"Moe, Per", false},
+        {u"Per, Ola, Ida and Kari Moe", false},
+        {u"Per, Ola, Ida, Liv and Kari Moe", true},
+        {u"Moe: Kari, Ida, Ola, Liv, Per", false},
+        {u"Moe: Kari, Ida, Ola, Liv, Tor, Per", true},
+        {u"Per - 1 - 2 - 3 - 4 - 5 - Moe", false},
+        {u"家 美玲", false},
+        {u"家", true},
+    };
+    const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree), book = Book_New(*file, u"Farms");
+    for (const auto& [text, stays] : texts) {
+        const BookItem item = Book_InsertItem(*file, book, BookKind_FromView(AncestorTree, PermAncestorTree));
+        const RecordNo style = Style_CopyToFile(*file, tree, *file);
+        Book_SetItemStyle(*file, item, style);
+        Book_SetItemTitle(*file, item, text);
+        Book_SetItemPerson(*file, item, {old_per});
+        Style_SetString(*file, style, Opt::Footnote, text);
+    }
+    Style_SetString(*file, tree, Opt::Title, u"My mother");
+    Style_SetValue(*file, tree, Opt::TitleIndividual, anna);
+    Style_SetString(*file, tree, Opt::FamilyTitle, u"My parents");
+    Style_SetValue(*file, tree, Opt::TitleFamily, marriage);
+    Style_SetString(*file, tree, Opt::Footnote, u"My farm");
+
+    Privatize_DropTypedTexts(*file, hidden);
+    for (std::size_t i = 0; const BookItem& item : Book_GetItems(*file, book)) {
+        const auto& [text, stays] = texts[i++];
+        const std::u16string own = text;
+        EXPECT_EQ(ToUtf8(Book_GetItemTitle(*file, item)),
+                  stays ? ToUtf8(own) : "Standard Ancestor Tree of Per Dahl");
+        EXPECT_EQ(ToUtf8(Style_GetString(*file, Book_GetItemStyle(*file, item), Opt::Footnote)),
+                  stays ? ToUtf8(own) : "")
+            << ToUtf8(own);
+    }
+    EXPECT_EQ(
+        ToUtf8(Style_GetString(*file, tree, Opt::Title) + Style_GetString(*file, tree, Opt::FamilyTitle) +
+               Style_GetString(*file, tree, Opt::Footnote)),
+        "My farm");
+}
+
 TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     const RecordNo dead = Person(u"Ole Berg", SexMale, u"1800"),
                    living = Person(u"Liv Berg", SexFemale, u"1990"),
@@ -191,6 +254,7 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     const RecordNo own = Cite_NewSourceWithFields(*file, {.title = u"SECRET"});
     Cite_NewSourceWithFields(*file, {.title = u"SECRET, cited once"});
     Ind_SetFactLine(*file, dead, IND_LINE_0, u"Vossevangen");
+    Ind_SetFactLine(*file, dead, Fact(u"Burial", FactText), u"Voss");
     Cite_Add(*file, IndRef(dead), IND_DATE_0, {shared});
     for (const FIELDCODE field : std::initializer_list<FIELDCODE>{
              IND_LINE_0, IND_STREET_1, IND_PHONE, IND_MEDICAL, Fact(u"SECRET voyage", FactText)})
@@ -227,6 +291,7 @@ TEST_F(Privacy, NoByteOfTheCopyTellsOfTheLiving) {
     EXPECT_EQ(Field(hidden, MRG_KIND) + Field(hidden, MRG_STATUS) + Field(hidden, MRG_DATE_0),
               "PrivatePrivatePrivate");
     EXPECT_EQ(Field(IndRef(dead), IND_DATE_1) + Field(IndRef(widower), IND_DATE_1), "Dead2015");
+    EXPECT_EQ(Field(IndRef(dead), Fact(u"Burial", FactDate)), "Dead");
     EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
     const std::vector<PlacedPicture> left = BoxDelta_LoadPictures(*file, Chart());
     ASSERT_EQ(left.size(), 1u);
