@@ -257,6 +257,10 @@ TEST_F(Finding, ResultsSurviveWorkMarksAndFollowDeletions) {
     EXPECT_FALSE(state.HasNext());
     EXPECT_EQ(state.found, (People{smiths[0], smiths[2]}));
     EXPECT_EQ(state.Current(), smiths[2]);
+    Find_OnIndDeleted(state, smiths[0]);
+    EXPECT_EQ(state.Current(), smiths[2]);
+    Find_OnIndDeleted(state, smiths[2]);
+    EXPECT_FALSE(state.criterion);  // the search begins anew
 }
 
 TEST_F(Finding, AnAlternateIsShownWhereItCanBeSeen) {

@@ -40,7 +40,7 @@ TEST(TextPatterns, WholeWordsAndCase) {
 
 TEST(ReplaceSnippets, KeepTheOccurrenceWhereItIsSaidToBe) {
     std::u16string words;
-    for (int i = 0; i < 100; ++i) words += u"a\nb ";
+    for (int i = 0; i < 50; ++i) words += u"a\nb a\r\nb ";
     const ReplaceSnippet snippet = Replace_GetSnippet(words + u"HERE " + words, {words.size(), 4});
     EXPECT_EQ(snippet.text.substr(snippet.occurrence.start, snippet.occurrence.length), u"HERE");
     EXPECT_EQ(snippet.text.size(), 4 + 2 * 25 * 5u);
@@ -256,6 +256,17 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
     EXPECT_TRUE(refused);
     EXPECT_EQ(Name(n), "Ann Berg");
+}
+
+TEST_F(Replacing, WhoWantsNoNamesChangedEndsIt) {
+    const RecordNo n = Person(u"Ann"), other = Person(u"Ann");
+    Ind_SetFactLine(*file, other, IND_LINE_0, u"Ann");
+    Message_SetWindow([](auto&&...) { return AnswerCancel; });
+    EXPECT_EQ(Run(u"Ann", u"Eva"), 0);
+    EXPECT_FALSE(finished);
+    // One by one, only that one stays.
+    EXPECT_EQ(Run(u"Ann", u"Eva", {Answer(Replace), Answer(Replace), Answer(Replace)}), 1);
+    EXPECT_EQ(Name(n) + Name(other) + Field(IndRef(other), IND_LINE_0), "AnnAnnEva");
 }
 
 TEST_F(Replacing, GoesOnBehindWhatWasReplaced) {

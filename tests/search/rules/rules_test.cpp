@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "search/rules/error_scan.h"
 #include "search/rules/title_rules.h"
 #include "search/search_test.h"
@@ -131,6 +133,8 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Jan van der BERG", "Jan van der Berg|"},
         {u"John SMITH III", "John Smith III|"},
         {u"John smith", "John Smith|"},
+        {u"Lieutenant Colonel Professor John Smith",
+         "|Lieutenant Colonel Professor"},  // there is no room for such a title
         {u"John Smith_Jones", "John \\Smith Jones\\|"},
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
@@ -298,6 +302,61 @@ TEST_F(DataErrors, RulesOfAFamilyKnowTheParentsSexAndTheChildBefore) {
     EXPECT_NE(DataRule_ErrorText(RuleFatherTooOld, *file, 0, father).find(u"Ole Berg"), std::u16string::npos);
 }
 
+// Whatever rule is asked for: each looks at a person, a parent, a marriage or nothing.
+TEST_F(DataErrors, EachRuleLooksAtWhatItIsAbout) {
+    const RecordNo old = Person(u"ole berg", SexMale, u"1750", u"1905"),
+                   young = Person(u"Ida Lund", SexFemale, u"1899", u"1890"),
+                   first = Person(u"A Berg", SexMale, u"1910"), second = Person(u"B Berg", SexMale, u"1900");
+    Ind_SetFactDate(*file, young, Fact(u"Burial", FactDate), Date(u"1880"));
+    const RecordNo marriage = Family(old, young, {first, second}), undated = Family(old, 0);
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(u"1905"));
+    const DataRules rules(*file);
+    std::vector<int> codes(1400);
+    std::iota(codes.begin(), codes.end(), 0);
+    std::string all;
+    const auto add = [&](const char* what, const DataRuleResults& results) {
+        all += std::string("\n") + what + ':';
+        for (const DataRuleResult& result : results) all += ' ' + std::to_string(result.rule);
+    };
+    add("him", DataRule_CheckIndividual(rules, old, codes, NameRuleMode::Check));
+    add("her", DataRule_CheckIndividual(rules, young, codes, NameRuleMode::Check));
+    for (const RecordNo child : {first, second, RecordNo{0}}) {
+        add("child and father", DataRule_CheckParentChild(rules, marriage, old, child, codes));
+        add("child and mother", DataRule_CheckParentChild(rules, marriage, young, child, codes));
+        add("child alone", DataRule_CheckParentChild(rules, marriage, 0, child, codes));
+        add("no marriage", DataRule_CheckParentChild(rules, 0, old, child, codes));
+    }
+    for (const RecordNo each : {marriage, undated, RecordNo{0}}) {
+        add("his marriage", DataRule_CheckMarriage(rules, each, old, codes));
+        add("her marriage", DataRule_CheckMarriage(rules, each, young, codes));
+        add("nobody's", DataRule_CheckMarriage(rules, each, 0, codes));
+    }
+    EXPECT_EQ(all, R"(
+him: 524 778 1289
+her: 1290 1291 1292
+child and father: 1284 1286
+child and mother: 1281 1282 1285
+child alone:
+no marriage: 1284 1286
+child and father: 1284 1287 1296
+child and mother: 1281 1282 1285 1287 1296
+child alone:
+no marriage: 1284
+child and father:
+child and mother:
+child alone:
+no marriage:
+his marriage:
+her marriage: 1293 1297
+nobody's:
+his marriage:
+her marriage:
+nobody's:
+his marriage:
+her marriage:
+nobody's:)");
+}
+
 // What each rule finds in names as people write them, and what it would make of them.
 TEST_F(DataErrors, EveryRuleForManyNames) {
     const std::pair<const char16_t*, const char16_t*> names[] = {
@@ -339,6 +398,7 @@ TEST_F(DataErrors, EveryRuleForManyNames) {
         {u"Ann <Nan> (", u"Smith) \\"},
         {u"Ann [Nan] {x} \"y", u"\\Smith\\ <Smyth> x"},
         {u"_Ann_ 1_2", u"_Berg 3_b"},
+        {u". Anna .  Bo", u". . Berg"},
         {u"Maj. Gen. Lt. Col. Dr. John", u"Dr. Berg"},
         {u"Major", u"Berg, Esq."},
         {u"John, Jr., Ph.D. III", u"Jr."},

@@ -223,6 +223,8 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
         Book_SetItemPerson(*file, item, {old_per});
         Style_SetString(*file, style, Opt::Footnote, text);
     }
+    const BookItem of_nobody = Book_InsertItem(*file, Book_New(*file, u"Anna's farm"), BookTimeline);
+    Book_SetItemTitle(*file, of_nobody, u"Anna's life");
     Style_SetString(*file, tree, Opt::Title, u"My mother");
     Style_SetValue(*file, tree, Opt::TitleIndividual, anna);
     Style_SetString(*file, tree, Opt::FamilyTitle, u"My parents");
@@ -230,6 +232,8 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
     Style_SetString(*file, tree, Opt::Footnote, u"My farm");
 
     Privatize_DropTypedTexts(*file, hidden);
+    EXPECT_EQ(ToUtf8(Book_GetTitle(*file, of_nobody.book) + Book_GetItemTitle(*file, of_nobody)),
+              "PrivateTimeline");
     for (std::size_t i = 0; const BookItem& item : Book_GetItems(*file, book)) {
         const auto& [text, stays] = texts[i++];
         const std::u16string own = text;
