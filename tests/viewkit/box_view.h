@@ -35,6 +35,7 @@ struct BoxView : ViewState {
     ViewPoint dropped;
     int drops = 0;
     std::function<void()> on_build;  // may fail
+    std::function<void()> on_layout;
     std::function<void()> on_draw;
     std::u16string clipboard_text;
     std::function<void()> on_text;
@@ -102,6 +103,9 @@ inline LResult BoxView_WndProc(Window window, unsigned message, WParam wParam, L
                 View_SetExtent(view, all.right, all.bottom);
             return 0;
         }
+        case VIEW_LAYOUT_AGAIN:
+            if (view.on_layout) view.on_layout();
+            break;
         case VIEW_DRAW: BoxView_Draw(view); return 0;
         case VIEW_GET_END: {
             if (view.boxes.empty()) return 0;

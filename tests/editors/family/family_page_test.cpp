@@ -174,6 +174,60 @@ TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
     EXPECT_EQ(State().now.family, couple);
 }
 
+// The tabs at the right edge: each beside those it belongs to.
+TEST_F(FamilyPageTest, TabsLeadToParentsAndFamilies) {
+    Play(
+        "type Timothy Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab\n"
+        "click #180\ntype Ben\nkey Tab");
+    const ShownFamily family = State().now.family;
+    const auto shown = [&] {
+        const ShownFamily& now = State().now.family;
+        const RecordNo child = Family_Child(*app.file, now, 1);
+        std::string all;
+        for (const RecordNo person : {now.husband, now.wife, child})
+            all += (person ? Field(IndRef(person), IND_NAME) : "-") + "; ";
+        return all;
+    };
+    const std::pair<const char*, const char*> tabs[] = {{"Timothy", "-; -; Timothy Wood; "},
+                                                        {"Vera", "-; -; Vera Hill; "},
+                                                        {"Ann", "-; Ann Wood; -; "},
+                                                        {"Ben", "-; Ben Wood; -; "}};
+    for (const auto& [tab, people] : tabs)
+        for (const std::string& step :
+             {"drag \"" + std::string(tab) + "\" to #101", "click \"" + std::string(tab) + "\""}) {
+            FamPage_Show(State(), {.marriage = family.marriage});
+            Play("");
+            const std::string before = shown();
+            Play(step);
+            EXPECT_EQ(shown(), step.starts_with("drag") ? before : people) << step;
+        }
+}
+
+// Whom the file remembers as the last one.
+TEST_F(FamilyPageTest, BeginsWithTheCurrentPersonOfTheFile) {
+    Play("type Tim Wood\nkey Tab");
+    const RecordNo tim = State().now.family.husband;
+    Command(CommandAddUnrelated);
+    Play("type Abe Able\nkey Tab");
+    DBPrefsSetCurrentInd(*app.file, tim);
+    Window_Destroy(std::exchange(app.view, nullptr));
+    app.individual = app.marriage = 0;
+    Open();
+    Play("expect #101 = Tim Wood");
+}
+
+// What was refused can be had back, to be mended.
+TEST_F(FamilyPageTest, ARefusedDateComesBackWithUndo) {
+    Play(
+        "type Tim Wood\nkey Tab\ntype 1850\nkey Tab\nclick #118\ntype 1900\nkey Tab\nclick #112\nkey Ctrl+A\n"
+        "type 31 Feb 1851\nkey Tab\nanswer Cancel");
+    EXPECT_EQ(Shown(BirthDate), "1850");
+    Command(CommandUndo);
+    EXPECT_EQ(Shown(BirthDate), "31 Feb 1851");
+    Play("key Ctrl+A\ntype 1852\nkey Tab");
+    EXPECT_EQ(Field(IndRef(1), IND_DATE_0), "1852");
+}
+
 // Whoever was shown before can be gone back to, and whoever is new, too.
 TEST_F(FamilyPageTest, EveryWayToSomebodyElseIsNoted) {
     std::string noted;

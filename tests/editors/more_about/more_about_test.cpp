@@ -299,4 +299,84 @@ TEST_F(MoreAboutTest, MenusOfferWhatEachPageCanDo) {
     ExpectAsKept("more_about_menus", all);
 }
 
+// Where each key leads, and which rows are in sight then: "#1002 1804 (from 1803)".
+TEST_F(MoreAboutTest, KeysLeadThroughFactsAsBefore) {
+    const FIELDCODE job = Field_IndFactByName(*app.file, u"Job");
+    for (int i = 0; i < 30; ++i)
+        Fact_SetDate(*app.file, IndRef(john), job, i, DateSet(1801 + i, 0, 0, DatePlain));
+    for (const int year : {1790, 1791})
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, year - 1790, DateSet(year, 0, 0, DatePlain));
+    Window_Resize(app.main_window, 1100, 500);
+    Show(FactsPage);
+    const auto place = [&] {
+        const Window form = Window_Parent(Focus_Get());
+        return "#" + std::to_string(Window_Id(Focus_Get())) + " " + Focused() + " (from " +
+               ToUtf8(Window_GetText(Dialog_Item(form, 1002))) + ")";
+    };
+    std::string all;
+    for (const char* keys : {"key Tab",
+                             "key Tab",
+                             "key Shift+Tab 3",
+                             "key Down",
+                             "key Up",
+                             "key Down 2",
+                             "key Enter",
+                             "key Enter",
+                             "key Enter",
+                             "key Tab 3",
+                             "key Ctrl+Down",
+                             "key Ctrl+Down 3",
+                             "key Ctrl+Up 2",
+                             "key PgDn",
+                             "key PgDn",
+                             "key PgUp",
+                             "key Ctrl+End",
+                             "key Up",
+                             "key Down 2",
+                             "key Shift+Tab",
+                             "key Tab",
+                             "key Tab 2",
+                             "key Tab",
+                             "key Enter 4",
+                             "key Ctrl+Home",
+                             "key Tab 2\nkey Down 12",
+                             "key Down",
+                             "key Tab",
+                             "key Tab",
+                             "key Up 14",
+                             "key Up",
+                             "key Shift+Tab",
+                             "key Ctrl+End\nkey PgUp\nkey Up 20",
+                             "key Shift+Tab 2",
+                             "key PgDn",
+                             "key Down 5\nkey Shift+Tab",
+                             "wheel #1002 -5",
+                             "wheel #1002 3",
+                             "click #1072\nkey Enter",
+                             "key Down",
+                             "click #1072\nkey Ctrl+A\ntype Job\nkey Enter",
+                             "key Enter",
+                             "key Shift+Tab",
+                             "key Down",
+                             "click #1074\nkey Tab",
+                             "click #1074\nkey Enter"}) {
+        Play(keys);
+        std::string line = keys;
+        std::ranges::replace(line, '\n', ',');
+        all += line + ": " + place() + "\n";
+    }
+    ExpectAsKept("facts_keys", all);
+
+    // A smaller window still shows the row in which the user is.
+    Play("key Ctrl+Home\nkey Tab\nkey Down 14");
+    const std::string year = Focused();
+    for (const int height : {350, 900, 400}) {
+        Window_Resize(app.main_window, 1100, height);
+        Window_SendMessage(app.view, VIEW_RELAYOUT);
+        Play("");
+        EXPECT_EQ(Focused(), year) << height;
+        EXPECT_TRUE(Window_IsVisible(Focus_Get())) << height;
+    }
+}
+
 }  // namespace

@@ -66,6 +66,23 @@ TEST_F(PeopleCommandsTest, ASpouseStaysTheNaturalFatherOfHisOwnChildOnly) {
     EXPECT_EQ(Link(bob, hers).father.parentage, ParentageStep);
 }
 
+// The place of a father by birth who leaves is free for another only where the child has no other family.
+TEST_F(PeopleCommandsTest, WhoeverLeavesLoosensOnlyTiesByBirth) {
+    const RecordNo cy = Person(u"Cy Smith");
+    ShownFamily family = Family(john, mary, {ann, cy});
+    Rec_AddChild(*file, bob, {family.marriage, {ParentageAdopted}, {}});
+    Family(Person(u"Carl Gray"), 0, {ann, bob}, {ParentageFoster});
+    ASSERT_TRUE(Rel_DetachSpouse(*file, family, john, ask));
+    const auto ties = [&](RecordNo child) {
+        const ParentLink link = Link(child, family);
+        return std::pair<int, int>(link.father.parentage, link.mother.parentage);
+    };
+    EXPECT_EQ(ties(ann), (std::pair<int, int>(ParentageStep, ParentageNatural)));
+    EXPECT_EQ(ties(bob), (std::pair<int, int>(ParentageAdopted, ParentageNatural)));
+    EXPECT_EQ(ties(cy), (std::pair<int, int>(ParentageNatural, ParentageNatural)));
+    EXPECT_EQ(family.wife, mary);
+}
+
 TEST_F(PeopleCommandsTest, AFamilyOfOneIsDissolvedAndItsLastMemberShown) {
     ask.siblings = false;
     ShownFamily children = Family(0, 0, {ann, bob});

@@ -6,6 +6,7 @@
 #include "driver/drive.h"
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/images/image.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/internal/widget.h"
@@ -343,6 +344,18 @@ TEST_F(OwnControlsTest, ColorsAreFoundByValue) {
     ColorList_Select(combo, NO_COLOR);
     EXPECT_EQ(Combo_GetSel(combo), 0);
     EXPECT_EQ(ColorList_NameOf(12345), u"Unknown Color");
+
+    // Each row shows its colour beside the name.
+    for (const ColorRef color : {Color_FromRGB(0, 128, 128), Color_FromRGB(255, 0, 0)}) {
+        const PicImage row = Image_Draw({200, 20}, [&](Device device) {
+            ColorList_DrawItem(
+                {.row = 1, .device = device, .rect = {0, 0, 200, 20}, .data = static_cast<LParam>(color)});
+        });
+        EXPECT_EQ(Image_GetPixel(row, {12, 10}) & 0xFFFFFF, color);
+        int written = 0;
+        for (int x = 40; x < 200; ++x) written += (Image_GetPixel(row, {x, 10}) & 0xFF) < 100;
+        EXPECT_GT(written, 3);
+    }
 }
 
 std::string Ids(const std::vector<PickListDlg::Item>& items) {

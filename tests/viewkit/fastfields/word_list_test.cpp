@@ -23,6 +23,8 @@ TEST(WordList, KeepsTheLatestAndTheirSpelling) {
     EXPECT_EQ(list.Count(), WordList::Capacity);
     EXPECT_EQ(list.Find(u"Salem"), -1);
 
+    list.Add(std::u16string(40000, u'x'));
+    EXPECT_EQ(list.Count(), WordList::Capacity) << "a word that doesn't fit pushes none out";
     const WordList names = Make({u"Smythe", u"smith", u"Smart"});
     EXPECT_EQ(names.Word(names.FindBeginning(u"sm")), u"Smart");
     EXPECT_EQ(names.FindBeginning(u"smu"), -1);

@@ -110,13 +110,19 @@ TEST_F(FrameTest, DialogsRebuildTheViewOnlyWhenTheyChangeSomething) {
     Open(3);
     int built = 0;
     view.on_build = [&] { ++built; };
+    int laid_out = 0;
+    view.on_layout = [&] { ++laid_out; };
     bool changed = false;
-    View_Services().dialogs[{290, -1}] = [&](ViewState&) { return changed; };
-    Window_SendMessage(view.window, WM_COMMAND, 290);
-    EXPECT_EQ(built, 0);
-    changed = true;
-    Window_SendMessage(view.window, WM_COMMAND, 290);
-    EXPECT_EQ(built, 1);
+    // A caption moves boxes, but its text comes from no record.
+    for (const int command : {CommandOptions + 0, CommandInsertCaption + 0}) {
+        View_Services().dialogs[{command, -1}] = [&](ViewState&) { return changed; };
+        changed = false;
+        Window_SendMessage(view.window, WM_COMMAND, command);
+        changed = true;
+        Window_SendMessage(view.window, WM_COMMAND, command);
+        EXPECT_EQ(built, 1) << command;
+        EXPECT_EQ(laid_out, command == CommandInsertCaption) << command;
+    }
     for (const int command : {270, 272, 650, 9999})
         Window_SendMessage(view.window, WM_COMMAND, command);  // nobody's
     ServeMessages();
