@@ -6,6 +6,7 @@
 #include "model/model_test.h"
 #include "model/sources/citations.h"
 #include "platform/base/text/locale.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -109,6 +110,19 @@ TEST_F(FactEditTest, AnEmptiedRowGoesUnlessItIsCitedOrThePrimaryName) {
     EXPECT_FALSE(Edit(john).SetFactName(name, u""));
     EXPECT_FALSE(Edit(john).SetFactName(name, u"Occupation"));
     EXPECT_EQ(ask.texts, (std::vector{220, 220}));
+    EXPECT_FALSE(FactEdit(*file, john, nullptr).SetText(name, u"Tim Wood")) << "nobody can be asked now";
+    EXPECT_EQ(Rows(john).back().text, u"John Smith");
+}
+
+TEST_F(FactEditTest, TheseFactsAreOffered) {
+    Edit(john).Add({u"Hobby", u"1880"});
+    std::string all;
+    for (const bool of_marriage : {false, true}) {
+        all += of_marriage ? "Of a marriage\n" : "Of a person\n";
+        for (const std::u16string& name : Facts_ListNames(*file, of_marriage))
+            all += "  " + ToUtf8(name) + "\n";
+    }
+    ExpectAsKept("facts_offered", all);
 }
 
 TEST_F(FactEditTest, RenamingForAllOntoTheNameAlwaysWarns) {

@@ -4,6 +4,7 @@
 
 #include "model/facts/facts.h"
 #include "model/facts/own_labels.h"
+#include "model/fields/field_values.h"
 #include "model/sources/citations.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
@@ -216,6 +217,24 @@ TEST_F(FamilyPageTest, BeginsWithTheCurrentPersonOfTheFile) {
     Play("expect #101 = Tim Wood");
 }
 
+// From another view he comes back to where he was, unless somebody else was chosen there.
+TEST_F(FamilyPageTest, IsShownAgainAsItWasLeft) {
+    Play(
+        "type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab\nclick "
+        "#143");
+    const RecordNo ann = FamPage_ChildInRow(State(), 0);
+    Reopen();
+    EXPECT_EQ(Window_Id(Focus_Get()), BirthPlace + WifeOffset);
+    Play("click #172");
+    Reopen();
+    EXPECT_EQ(Window_Id(Focus_Get()), ChildDate);
+    Window_SendMessage(page.window, VIEW_MAKE_CURRENT);
+    Window_Destroy(std::exchange(app.view, nullptr));
+    Main_SetCurrent(app, ann, 0);
+    Open();
+    Play("expect #130 = Ann Wood\nexpect #101 = \"\"");
+}
+
 // What was refused can be had back, to be mended.
 TEST_F(FamilyPageTest, ARefusedDateComesBackWithUndo) {
     Play(
@@ -354,6 +373,11 @@ TEST_F(FamilyPageTest, EachStateLooksAsBefore) {
         describe(kind == MarriageFriends ? "They are friends, and parted" : "They were married");
     }
     const RecordRef husband = IndRef(family.husband);
+    for (int status = 0; status <= FldValue_Last(ValueTable::MarriageStatus); ++status) {
+        Mrg_SetStatus(f, family.marriage, status);
+        reload();
+        describe("Their marriage has status " + std::to_string(status));
+    }
     for (const int year : {1850, 1851})
         Fact_SetDate(f, husband, IND_DATE_0, year - 1850, DateSet(year, 0, 0, DatePlain));
     Cite_Add(f, husband, IND_DATE_1, {.text = u"Bible"});
@@ -370,6 +394,15 @@ TEST_F(FamilyPageTest, EachStateLooksAsBefore) {
     DBPrefsSetLabelText(f, MRG_HUSBAND, u"Groom");
     reload();
     describe("With a word of the user's own");
+    // Each button is about whom it stands beside.
+    sent_commands.clear();
+    for (const int button :
+         {HusbandMore + 0, HusbandMore + WifeOffset, HusbandScrapbook + 0, MarriageMore + 0,
+          MarriageScrapbook + 0, InRow(ChildMore, 0), InRow(ChildScrapbook, 1)}) {
+        Play("click #" + std::to_string(button));
+        all += "#" + std::to_string(button) + " sends " + std::to_string(sent_commands.back()) +
+               " and leads to #" + std::to_string(State().now.current) + "\n";
+    }
     for (const int kind : others) ViewKind_SetMaker({kind}, {});
     ExpectAsKept("family_states", all);
 }

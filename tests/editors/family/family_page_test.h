@@ -26,6 +26,7 @@
 #include "viewkit/viewkit_startup.h"
 
 inline AppState* workspace = nullptr;
+inline std::vector<int> sent_commands;  // by the page, and by tests
 
 // As much of a main window as the page needs.
 inline LResult MainProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -34,6 +35,7 @@ inline LResult MainProc(Window window, unsigned message, WParam wParam, LParam l
         case MAIN_GET_VIEW_AREA: *FromParam<Rect>(lParam) = Window_ClientRect(window); return 0;
         case WM_SETFOCUS: Focus_Set(workspace->view); return 0;
         case WM_COMMAND:
+            sent_commands.push_back(LoWord(wParam));
             if (!Window_SendMessage(workspace->view, VIEW_TAKES_COMMAND, wParam) &&
                 !Window_SendMessage(workspace->view, VIEW_COMMIT))
                 return 0;

@@ -123,6 +123,32 @@ TEST_F(MoreAboutTest, ANewFactThatIsRefusedWaitsToBeMended) {
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "1880");
 }
 
+// Taken back, its name waits in the new row to be used again.
+TEST_F(MoreAboutTest, ANewFactThatIsTakenBackCanBeTypedAgain) {
+    Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("type Occupation\nkey Tab\ntype 1880\nkey Enter 2\nexpect #1012 = 1880");
+    Command(CommandUndo);
+    EXPECT_EQ(Focused(), "Occupation");
+    Play("key Tab\ntype 1881\nkey Enter 2\nexpect #1012 = 1881");
+    Play("click #1002\nright #1013\nclick \"Delete Fact\"");  // the one under the mouse
+    EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "");
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
+}
+
+// Asked again, the user is only led to what is wrong.
+TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
+    Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("type Occupation\nkey Tab\ntype 31 Feb 1880");
+    Drive_Play("answer Cancel");
+    EXPECT_EQ(Window_SendMessage(app.view, VIEW_COMMIT, CommitNow), 0);
+    Drive_Finish();
+    EXPECT_EQ(Window_SendMessage(app.view, VIEW_COMMIT, CommitAgain), 0);
+    Play("");
+    EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "");
+}
+
 TEST_F(MoreAboutTest, ANewFactNeedsNoDate) {
     Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
     Show(FactsPage);
