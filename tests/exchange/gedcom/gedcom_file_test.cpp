@@ -55,6 +55,17 @@ TEST_F(GedFileTest, ABatchForgivesAndTakesTheSubmitter) {
     EXPECT_EQ(map.FieldOf(GedRELI), IND_DATE_3);
 }
 
+TEST_F(GedFileTest, AProducerIsNamedWithItsVersionWhenBothFit) {
+    for (const auto& [program, name] :
+         {std::pair("Tree 12345678901234567890\n2 VERS 1.2", u"Tree 12345678901234567890 1.2"),
+          {"Tree 1234567890123456789012\n2 VERS 1.23", u"Tree 1234567890123456789012"},
+          {"A tree program whose name is much too long", u"A tree program whose name is mu"}}) {
+        const std::string source =
+            WriteFile("sent.ged", "0 HEAD\n1 SOUR " + std::string(program) + "\n0 @I1@ INDI\n0 TRLR\n");
+        EXPECT_EQ(Ged_ImportFile(*file, path, source, Agree).producer, name);
+    }
+}
+
 TEST_F(GedFileTest, AUserIsToldAndStaysTheUser) {
     const std::string source = WriteFile("sent.log", contribution);  // the name that its log would get
     const GedImported result = Ged_ImportFile(*file, path, source, Agree);

@@ -408,6 +408,46 @@ TEST_F(GedImportTest, FamiliesThatCannotBe) {
     EXPECT_GT(warnings, 100) << "people who are only mentioned";
 }
 
+// What has no room is told each time, and the notes keep what can be read.
+TEST_F(GedImportTest, MoreThanARecordHolds) {
+    std::string person = "0 @I1@ INDI\n1 NAME Ann /Lee/\n", families;
+    for (int i = 100; i < 200; ++i) {
+        const std::string n = std::to_string(i);
+        person += "1 FAMC @P" + n + "@\n1 FAMS @M" + n + "@\n";
+        families +=
+            "0 @P" + n + "@ FAM\n1 HUSB @H" + n + "@\n0 @M" + n + "@ FAM\n1 HUSB @H" + n + "@\n1 WIFE @I1@\n";
+    }
+    person += "1 BIRT\n2 PLAC Oslo\n";
+    for (int i = 0; i < 300; ++i)
+        person += "2 SOUR Witness " + std::to_string(i) + " " + std::string(200, 'x') + "\n3 PAGE " +
+                  std::to_string(i) + "\n";
+    const std::string log = Import(person + families);
+    const RecordNo ann = Person(u"Ann Lee");
+    EXPECT_EQ(Rec_GetParentsCount(*file, ann), 99);
+    EXPECT_EQ(Rec_GetMarriageCount(*file, ann), 99);
+    const std::string first_beyond = std::to_string(Cite_Count(*file, IndRef(ann), IND_DATE_0));
+    EXPECT_NE(ToUtf8(Note_Get(*file, IndRef(ann)))
+                  .find("Source: " + first_beyond + ", Witness " + first_beyond + " xxx"),
+              std::string::npos);
+    for (const char* line : {": FAMC: ", ": FAMS: "}) EXPECT_NE(log.find(line), log.npos) << line;
+
+    StartAnew();
+    const std::string page(999990, 'a');
+    Import("0 @I1@ INDI\n1 NOTE " + page + "\n1 NOTE Much more than that\n1 NOTE And more\n");
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))), page + "\r\nMuch mor");
+    EXPECT_EQ(warnings, 2);
+}
+
+TEST_F(GedImportTest, LettersThatTheSetLacksStandInTheLog) {
+    const std::string names =
+        "Ren\xE2"
+        "e M\xE8uller \x81/Lee/\n";
+    const std::string log = ImportAll("0 HEAD\n1 CHAR ANSEL\n0 @I1@ INDI\n1 NAME " + names + "0 TRLR\n");
+    EXPECT_EQ(Text(1, IND_NAME), "René Müller Lee");
+    EXPECT_EQ(warnings, 1);
+    EXPECT_NE(log.find("Line 4: NAME"), log.npos) << log;
+}
+
 TEST_F(GedImportTest, Names) {
     struct Case {
         const char *written, *stored;

@@ -15,7 +15,7 @@ namespace {
 TEST_F(ModelTest, GedcomItemsGoWhereTheUserWants) {
     const GedContent content = Ged_OpenContent(
         "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ann /Wood/\n1 REFN 7\n1 TITL Dr.\n1 PHON 555\n"
-        "1 OCCU baker\n1 RELI none\n1 EDUC school\n1 EVEN seen\n2 TYPE Comet\n0 TRLR\n");
+        "1 ADOP\n2 DATE 1851\n1 OCCU baker\n1 RELI none\n1 EDUC school\n1 EVEN seen\n2 TYPE Comet\n0 TRLR\n");
     GedImporter import(*file, content);
     import.Scan();
     GedItems items(*file, import, GedOrigin::File);
@@ -27,6 +27,7 @@ TEST_F(ModelTest, GedcomItemsGoWhereTheUserWants) {
     };
     EXPECT_TRUE(items.IsFixed(find(GedNAME)));
     items.SetTarget(find(GedPHON), FIELDCODE_NONE);
+    items.SetTarget(find(GedADOP), FIELDCODE_NONE);
     items.SetTarget(find(GedTITL), FIELDCODE_NONE);
     const std::size_t work = find(GedOCCU);
     const FIELDCODE trade = items.FactNamed(work, u"Trade");

@@ -47,7 +47,7 @@ std::string DosFamily() {
         family(n, 0, husband), family(n, 1, wife), family(n, 2, first_child);
     };
     bytes += DosRecord(0, 0, 0, "VKeeper") + DosRecord(0, 2, 0, Word(0x0401)) +
-             DosRecord(0, 4, 0, Long(22) + Word(60)) + DosRecord(0, 5, 0, Word(2)) +
+             DosRecord(0, 4, 0, Long(24) + Word(60)) + DosRecord(0, 5, 0, Word(2)) +
              DosRecord(0, 6, 0, Word(1)) + DosRecord(0, 7, 0, Word(3)) + DosRecord(0, 7, 0, Word(9));
     bytes += DosRecord(1, 0, 1, "  Adam   of a name that goes on for longer than fits ") +
              DosRecord(1, 0, 2, "Eve Lund") + DosRecord(1, 0, 3, "Lilith Holm");
@@ -71,6 +71,9 @@ std::string DosFamily() {
     person(17, 1, 4);
     couple(5, 18, 19, 0);
     bytes += DosRecord(2, 7, 5, DosDate(1920, 5, 0));
+    // They say that they are Adam's, but he has other children.
+    bytes += DosRecord(1, 0, 23, "Lost One") + DosRecord(1, 0, 24, "Lost Two");
+    person(23, 1, 1), person(24, 1, 1), person(23, 2, 24);
     // What stands beside a person may be a record of its own.
     person(2, 23, 10);
     const auto text = [&](int type, int tag, unsigned n, unsigned at, const std::string& what) {
@@ -101,7 +104,36 @@ TEST_F(WholeOldFile, OfDosIsReadInTheLdsLayout) {
     ExpectRead("old_dos_lds", Dos(DosFamily() + DosRecord(0, 9, 0, Word(1)) + DosRecord(0, 1, 0)));
 }
 
+TEST_F(OldFormatsTest, ADosFileThatNamesNobodyItHasShowsItsFirst) {
+    Dos(DosFamily() + DosRecord(0, 6, 0, Word(25)) + DosRecord(0, 1, 0));
+    EXPECT_EQ(DBPrefsGetCurrentInd(*file), 1u);
+    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), Rec_GetMarriage(*file, 1, 1)) << "and not the one that it names";
+    Dos(DosFamily() + DosRecord(0, 5, 0, Word(61)) + DosRecord(0, 1, 0));
+}
+
+TEST_F(OldFormatsTest, ADosFileKnowsWhichProgramsWroteIt) {
+    const std::string format = DosRecord(0, 2, 0, Word(0x0301)), saved = DosRecord(0, 100, 0, Word(0x0402));
+    for (const auto& [tags, saved_by] :
+         {std::pair(format, 3 << 16 | 1), {format + saved, 4 << 16 | 2}, {saved + format, 4 << 16 | 2}}) {
+        const OldFile old =
+            OldFile_Load(WriteBytes(source, DosRecord(0, 0, 0, "VKeeper") + tags + DosRecord(0, 1, 0)));
+        EXPECT_EQ(old.format_version, 3u << 16 | 1);
+        EXPECT_EQ(old.saved_by_version, static_cast<std::uint32_t>(saved_by));
+    }
+}
+
 // ---- the databases ----
+
+TEST_F(OldFormatsTest, ADatabaseThatIsGoneIsToldOf) {
+    EXPECT_EQ(Refusal([&] {
+                  SingleDb_Import(source + "-gone", {*file, path, true});
+              }),
+              ErrorDatabaseNotOpened);
+    EXPECT_EQ(Refusal([&] {
+                  MultiDb_Import(source + "-gone", {*file, path, true});
+              }),
+              ErrorDatabaseNotOpened);
+}
 
 TEST_F(WholeOldFile, OfTheMultiFileDatabaseHasDatesOfAllKinds) {
     const struct {
