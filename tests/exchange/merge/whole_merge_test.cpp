@@ -27,6 +27,19 @@ std::string TextOf(const MergeSheet& sheet) {
     return text;
 }
 
+std::string ReportOf(MergeJob& job, bool after) {
+    std::string told = after ? "== after\n" : "== before\n";
+    const MergeReport report(job, after);
+    for (std::size_t row = 0; row < report.Count(); ++row) {
+        for (int column = 0; column < MergeReport::ColumnCount; ++column)
+            told += (column ? " | " : "") + ToUtf8(report.Cell(row, column));
+        if (!report.IsHeading(row))
+            for (const std::u16string& side : report.Details(row)) told += " | " + ToUtf8(side);
+        told += "\n";
+    }
+    return told;
+}
+
 struct WholeMerge : MergeTest {
     WholeMerge() {
         ReadKept(*file, "cousin_one.ged");
@@ -34,17 +47,7 @@ struct WholeMerge : MergeTest {
         user.before = [this](MergeJob& job) { Tell(job, false); };
         user.after = [this](MergeJob& job) { Tell(job, true); };
     }
-    void Tell(MergeJob& job, bool after) {
-        told += after ? "== after\n" : "== before\n";
-        const MergeReport report(job, after);
-        for (std::size_t row = 0; row < report.Count(); ++row) {
-            for (int column = 0; column < MergeReport::ColumnCount; ++column)
-                told += (column ? " | " : "") + ToUtf8(report.Cell(row, column));
-            if (!report.IsHeading(row))
-                for (const std::u16string& side : report.Details(row)) told += " | " + ToUtf8(side);
-            told += "\n";
-        }
-    }
+    void Tell(MergeJob& job, bool after) { told += ReportOf(job, after); }
     static void ExpectAsKeptAnyDay(const std::string& name, const std::string& text) {
         ExpectAsKept("cousins_" + name,
                      std::regex_replace(text, std::regex("(Date of import: )\\w+ \\d+, \\d+"), "$1today"));
@@ -102,6 +105,24 @@ TEST_F(MergeTest, AWholeFamilyIsMergedPairByPair) {
             all += "open: " + ToUtf8(Ind_GetName(family, tie.child).text) + "\n";
         ExpectAsKept(takes ? "twins_took_all" : "twins_kept_theirs", all + WholeFile(family));
     }
+}
+
+// Of three Johns nobody can tell who is whom; Jan has two fathers by birth when he is one.
+TEST_F(MergeTest, DuplicatesOfOneFileAreReported) {
+    ReadKept(*file, "twins.ged");
+    const RecordNo john = Person(*file, u"John Ray", u"1900");
+    for (int i = 0; i < 2; ++i) Person(*file, u"John Ray", i ? u"" : u"1900");
+    Set(john, IND_PHONE, u"777");
+    std::string told;
+    user.before = [&](MergeJob& job) { told += ReportOf(job, false); };
+    user.after = [&](MergeJob& job) { told += ReportOf(job, true); };
+    user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        told += "== asked\n" + TextOf(review.sheet());
+        user.asked % 3 ? void(review.Merge()) : review.KeepApart();
+        return {};
+    };
+    EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Merged);
+    ExpectAsKept("twins_reported", told);
 }
 
 }  // namespace

@@ -164,10 +164,10 @@ class PeopleSheet {
 
     // Why two who differ in nothing weren't merged without a question. 0 when there is nothing to say.
     int WhyAsked() const {
-        if (job_.matcher->Merge_LacksMatchData(gone_)) return Text::NothingDiffersButUnknown;
         const std::vector<CheckCode> codes = job_.matcher->Merge_ExplainPair(gone_, survivor_);
         if (std::ranges::any_of(codes, [](CheckCode code) { return code >= ChildrenNotExact; }))
             return Text::RelativesDiffer;
+        if (job_.matcher->Merge_LacksMatchData(gone_)) return Text::NothingDiffersButUnknown;
         const bool counts =
             std::ranges::any_of(codes, [](CheckCode code) { return code <= ParentCountsDiffer; });
         return counts ? Text::RelativeCountsDiffer : 0;
