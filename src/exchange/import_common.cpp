@@ -70,7 +70,7 @@ bool Ged_ShortenName(std::u16string& name, std::size_t limit) {
         else if (!name.ends_with(u'\\') && blank != name.npos)
             name.erase(blank);
         else
-            name = name.substr(0, limit - 1) + (name.ends_with(u'\\') ? u"\\" : u"");
+            name = name.ends_with(u'\\') ? name.substr(0, limit - 1) + u'\\' : name.substr(0, limit);
         name = String_Trim(name);
     }
     return shortened;

@@ -46,4 +46,29 @@ TEST_F(MergeTest, EachMappedValueEndsInItsTarget) {
     }
 }
 
+// Only what came is moved about, marriages of the old with the new among it.
+TEST_F(MergeTest, MarriagesAndMeasuresFollowTheirMap) {
+    const RecordNo old = Person(*file, u"Al Old"), wife = Person(*file, u"Eve Old", {}, SexFemale),
+                   appended = Person(*file, u"Al New"), earlier = Family(*file, old, wife),
+                   child = Person(*file, u"Tom New"), mixed = Family(*file, old, 0, {child}),
+                   later = Family(*file, appended, 0);
+    for (const RecordNo n : {old, appended}) {
+        Ind_SetMeasure(*file, n, IND_HEIGHT, 180);
+        Set(n, IND_MEDICAL, u"Gout");
+    }
+    for (const RecordNo marriage : {earlier, mixed, later})
+        Set(*file, MrgRef(marriage), Field_FactPart(MRG_DATE_2, FactText), u"Banns");
+    const RecordNo style = Style_GetPermanent(*file, PermVkwImport);
+    for (StyleKey line = 1; const FIELDCODE gone : {IND_MEDICAL, MRG_DATE_2})
+        Style_SetValue(*file, style, Opt::MapTo | line++, gone);
+    ImpMap_ApplyFieldMap(*file, appended);
+    EXPECT_EQ(Get(old, IND_MEDICAL) + Get(appended, IND_MEDICAL), "Gout");
+    EXPECT_EQ(Ind_GetMeasure(*file, old, IND_HEIGHT), 180);
+    EXPECT_EQ(Ind_GetMeasure(*file, appended, IND_HEIGHT), 0);
+    std::string banns;
+    for (const RecordNo marriage : {earlier, mixed, later})
+        banns += std::to_string(Fact_Count(*file, MrgRef(marriage), MRG_DATE_2));
+    EXPECT_EQ(banns, "100");
+}
+
 }  // namespace

@@ -501,6 +501,22 @@ TEST_F(AppendTest, AGedcomFileMeetsTheUsersOwnFactsAndChoices) {
     EXPECT_FALSE(File_Exists(File_TempFile("TEMP.VKW")));
 }
 
+TEST_F(AppendTest, AnImportNeedsSomebodyAndMayGoStraightIntoTheFile) {
+    const RecordNo people = Ind_GetCount(*file);
+    const auto nobody = [](FamilyFile&) {};
+    EXPECT_EQ(ErrorOf([&] { Append_Import(*file, "x.ged", nobody, user); }), ErrorNobodyToImport);
+    FamilyFile* filled = nullptr;
+    const auto one = [&](FamilyFile& into) { filled = &into, Person(into, u"Al New"); };
+    user.choice = AppendChoice::AppendOnly;
+    for (const bool by_copy : {true, false}) {
+        Ini_PutBool(Db_IniSection(), "ImportUseTempFile", by_copy);
+        EXPECT_EQ(Append_Import(*file, "x.ged", one, user), AppendOutcome::Appended);
+        EXPECT_EQ(filled == file.get(), !by_copy);
+    }
+    Ini_PutBool(Db_IniSection(), "ImportUseTempFile", true);
+    EXPECT_EQ(Ind_GetCount(*file), people + 2);
+}
+
 // ---- nothing is lost ----
 
 // Every value of the file, with the name of whom it is about.

@@ -4,6 +4,7 @@
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
+#include "platform/base/message.h"
 #include "storage/books/books.h"
 #include "storage/file/preferences.h"
 #include "storage/indexes/groups.h"
@@ -200,11 +201,18 @@ TEST_F(MergeRecordsTest, WhatWouldNotFitIsRefusedBeforehand) {
             for (const RecordNo one : people)
                 Cite_Add(*file, IndRef(n), IND_DATE_0, {0, std::u16string(400, u'A' + one), {}, {}, true});
         }};
+    job.people.candidates.push_back({survivor, gone});
     for (const auto& way : ways) {
         std::apply(way, many(gone));
         EXPECT_EQ(job.merger.FindObstacle(gone, survivor), u"");
         std::apply(way, many(survivor));
-        EXPECT_NE(job.merger.FindObstacle(gone, survivor), u"");
+        std::u16string told;
+        Message_SetWindow(
+            [&](const std::u16string& text, int, const std::u16string&) { return told = text, AnswerOk; });
+        EXPECT_FALSE(Merge_Candidate(job, 0, {}));
+        EXPECT_NE(told, u"");
+        EXPECT_EQ(told, job.merger.FindObstacle(gone, survivor));
+        EXPECT_TRUE(Ind_IsInUse(*file, gone));
         Cache_Rollback(*file);
     }
 }
