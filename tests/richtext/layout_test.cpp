@@ -202,6 +202,16 @@ TEST_F(Layout, EveryPositionComesBackFromItsPoint) {
     }
 }
 
+TEST(RaisedText, IsSmallerAndStandsAboveTheLine) {
+    const CharFormat normal{.half_points = 24}, raised{.half_points = 24, .script = RichScript::Raised},
+        lowered{.half_points = 24, .script = RichScript::Lowered};
+    EXPECT_EQ(Rich_Rise(normal), 0);
+    EXPECT_GT(Rich_Rise(raised), normal.size() / 4);
+    EXPECT_LT(Rich_Rise(lowered), 0);
+    for (const CharFormat& small : {raised, lowered})
+        EXPECT_LT(-Rich_Font(small).height, -Rich_Font(normal).height * 3 / 4);
+}
+
 TEST(SmallCapitals, FollowTheRulesOfTheirScript) {
     const struct {
         const char16_t *letters, *capitals;

@@ -83,6 +83,8 @@ const std::pair<const char*, std::function<void(Device)>> kThings[] = {
      }},
     {"picture",
      [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("BmpCorruptImg"), BitmapDisabled); }},
+    {"drawing with faint parts",
+     [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("Detached")); }},
     {"text after it", [](Device device) { Write(device, kPlain, u"Hans"); }},
 };
 constexpr int kAcross = 5;

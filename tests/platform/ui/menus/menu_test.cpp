@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int Open = 101, Save = 102, Recent = 103, SourceCommand = 216;
+constexpr int Open = 101, Save = 102, Recent = 103, Undo = 104, SourceCommand = 216;
 
 struct Log {
     std::vector<int> commands;
@@ -58,6 +58,9 @@ class Menus : public testing::Test {
         AppendMenu(file, 0, Save, u"&Save\tCtrl+S");
         AppendMenu(file, MF_POPUP, recent, u"&Recent");
         AppendMenu(recent, 0, Recent, u"?");
+        const Menu edit = CreatePopupMenu();
+        AppendMenu(bar, MF_POPUP, edit, u"&Edit");
+        AppendMenu(edit, 0, Undo, u"&Undo");
         main = Window_CreateEx(0, "MenuTest", u"Menus", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 500, 300,
                                nullptr, bar);
     }
@@ -111,7 +114,8 @@ TEST_F(Menus, OpenByMarkedLetter) {
     Play("key Alt+F\nexpect Save\nkey S\n");
     Play("key F10\nexpect Save\nkey S\n");
     Play("key Alt\nkey Down\nexpect Save\nkey S\n");
-    EXPECT_EQ(got.commands, (std::vector<int>{Save, Save, Save}));
+    Play("key Alt+E\nexpect Undo\nkey U\n");
+    EXPECT_EQ(got.commands, (std::vector<int>{Save, Save, Save, Undo}));
 }
 
 TEST_F(Menus, PopupPostsItsCommandAfterItClosed) {

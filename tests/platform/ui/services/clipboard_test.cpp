@@ -33,7 +33,9 @@ TEST(Clipboard, OffersPicturesAsImageAndAsDrawing) {
     ASSERT_EQ(image.width(), image.height() * 2);
     EXPECT_EQ(image.pixel(image.width() / 4, image.height() / 2), qRgb(255, 0, 0));
     EXPECT_EQ(image.pixel(image.width() * 3 / 4, image.height() / 2), qRgb(255, 255, 255));
-    EXPECT_TRUE(offered->data("image/svg+xml").contains("<svg"));
+    const QByteArray drawing = offered->data("image/svg+xml");
+    EXPECT_TRUE(drawing.contains("<svg width=\"50.8mm\" height=\"25.4mm\""))
+        << drawing.left(300).toStdString();
 }
 
 // A chart of twenty feet would take gigabytes at the usual resolution.
