@@ -119,6 +119,14 @@ TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {
     EXPECT_EQ(layout.PageOf({4, 0}), 1);
 }
 
+TEST_F(Layout, AParagraphThatBeginsAPageGoesOnInTheNextColumn) {
+    Add(u"a");
+    Add(u"1 2 3 4 5 6", {.page_break_before = true});
+    LayOut(3, 4, 2);
+    EXPECT_EQ(layout.page_count(), 2);
+    EXPECT_EQ(Lines(1), (Texts{"1", "2", "3", "4", "5", "6"}));
+}
+
 // A page number, then each line as "left,top height", and the texts in it as "text@x+width".
 TEST_F(Layout, EverythingHasItsPlaceOnThePages) {
     Add(u"A family of millers", {.align = ParaAlign::Center, .space_before = 100, .space_after = 300});

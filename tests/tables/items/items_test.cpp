@@ -174,7 +174,9 @@ key PgDn 30
 click #1015
 key Ctrl+A
 type 0
+key PgUp 30
 answer OK
+expect "100."
 click #1015
 key Ctrl+A
 type 5.08

@@ -99,6 +99,22 @@ TEST_F(LayoutTest, HeadingsRowsAndFootnoteAreDrawn) {
     Drive_Finish();
 }
 
+TEST_F(LayoutTest, NoColumnIsNarrowerThanItsLongestWord) {
+    Table& table = Show({});
+    const TextItem look = Box_GetFormat(table, SlotSmallText).Item({});
+    std::vector<RptColumn> columns;
+    for (const char16_t* heading : {u"Name", u"Occupation", u"Remarks", u"Places of residence", u"Sex"})
+        columns.push_back({heading, look});
+    table.layout.SetRows(std::make_unique<ColumnLayout>(
+        std::make_unique<FixedRows>(Cells{
+            {u"Anna Maria", u"schoolmistress and organist", Words(40), u"Niedergebraching, Wasserburg", u"F"},
+            {u"Bert", Words(20), u"Donaudampfschifffahrtsgesellschaftskapitän", Words(30), u"M"}}),
+        columns));
+    table.layout.Paginate();
+    Drive_Play("looks table_full");
+    Drive_Finish();
+}
+
 TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn) {
     EXPECT_EQ(Show({}).pages_down, 1);
     const Cells cells = {{u"a", u""}, {u"b", Words(90)}};

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int KeyedThumbSize = VListThumbRange / 20;
+constexpr int kSideStep = 20;  // pixels
 
 // Texts with tabs stand in columns.
 class ColumnsDelegate : public QStyledItemDelegate {
@@ -65,6 +66,7 @@ ListView::ListView(WindowRecord& record, QWidget* parent) : QListView(parent), r
                                                : SingleSelection);
     setVerticalScrollBarPolicy(style & WS_VSCROLL ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
     setHorizontalScrollBarPolicy(style & WS_HSCROLL ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+    horizontalScrollBar()->setSingleStep(kSideStep);  // Qt's own would be the widest row
     setEditTriggers(NoEditTriggers);
     setUniformItemSizes(!(style & LBS_OWNERDRAWVARIABLE));
     if (style & LBS_USETABSTOPS) setItemDelegate(new ColumnsDelegate(this));

@@ -21,7 +21,8 @@ TEST(DateDays, WeekdaysOfACentury) {
             for (int day = 1; day <= DateLastDayOfMonth(month, year); ++day)
                 ASSERT_EQ(DateDayOfWeek(DateSet(year, month, day, DatePlain)), days++ % 7 + 1);
     EXPECT_EQ(days, 101 * 365 + 25) << "2000 was a leap year, 1900 wasn't";
-    for (const DateValue vague : {DateEmpty, Typed(u"May 1850"), Typed(u"unknown"), Typed(u"1850-1860")})
+    for (const DateValue vague :
+         {DateEmpty, Typed(u"May 1850"), Typed(u"unknown"), Typed(u"1850-1860"), Typed(u"5-10 May 1850")})
         EXPECT_EQ(DateDayOfWeek(vague), 0);
 }
 

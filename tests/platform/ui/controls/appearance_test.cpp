@@ -80,8 +80,10 @@ TEST_F(Appearance, FieldsHaveFramesAndAlignmentsOfTheirStyles) {
             for (const unsigned border : {0u, unsigned{WS_BORDER}}) {
                 const Window control = Make(class_name, border | (class_name[0] == 'E' ? lines : 0u));
                 const QImage image = Look(control);
-                const QRgb inside = image.pixel(60, 60), edge = image.pixel(60, 0);
-                EXPECT_EQ(edge != inside, border != 0) << class_name << lines;
+                const int right = image.width() - 1, bottom = image.height() - 1;
+                for (const QPoint edge : {QPoint(60, 0), {0, 60}, {right, 60}, {60, bottom}})
+                    EXPECT_EQ(image.pixel(edge) != image.pixel(60, 60), border != 0)
+                        << class_name << lines << ": " << edge.x() << ", " << edge.y();
                 Window_Destroy(control);
             }
         }

@@ -19,6 +19,7 @@
 #include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/surface.h"
+#include "platform/ui/internal/widget.h"
 #include "platform/ui/printing/printer.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/message.h"
@@ -170,13 +171,18 @@ TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
     const ScreenDevice device;
     const struct {
         const char16_t* face;
-        int width;  // of "Hamburg" in 1/1000 of the size
-    } cases[] = {{u"Times New Roman", 722 + 444 + 778 + 500 + 500 + 333 + 500},
-                 {u"Arial", 722 + 556 + 833 + 556 + 556 + 333 + 556},
-                 {u"Courier New", 7 * 600}};
+        int width;                     // of "Hamburg" in 1/1000 of the size
+        int ascent, descent, leading;  // the same
+    } cases[] = {{u"Times New Roman", 722 + 444 + 778 + 500 + 500 + 333 + 500, 891, 216, 42},
+                 {u"Arial", 722 + 556 + 833 + 556 + 556 + 333 + 556, 905, 212, 33},
+                 {u"Courier New", 7 * 600, 833, 300, 0}};
     for (const auto& c : cases) {
         DC32_SelectFont(device, Font32_Create({.height = -10000, .face = c.face}));
         EXPECT_NEAR(G32_GetTextExtentPoint(device, u"Hamburg").cx, c.width * 10, 20);
+        const TextMetrics metrics = DC_GetTextMetrics(device);
+        EXPECT_NEAR(metrics.ascent, c.ascent * 10, 20);
+        EXPECT_NEAR(metrics.height, (c.ascent + c.descent) * 10, 20);
+        EXPECT_NEAR(metrics.external_leading, c.leading * 10, 20);
     }
     // Asking for the width that a font has anyway changes nothing.
     const Font font = Font32_Create({.height = -400, .face = u"Arial"});
@@ -417,6 +423,9 @@ TEST(Drawing, StaysInAWindowUntilItIsPaintedAgain) {
     };
     EXPECT_EQ(grey(5, 50), 0);
     EXPECT_EQ(grey(50, 50), 255);
+    const QImage seen = Widget_As<QWidget>(window)->grab().toImage();
+    EXPECT_EQ(qGray(seen.pixel(5, 50)), 0);
+    EXPECT_EQ(qGray(seen.pixel(50, 50)), 255);
 
     for (const int expected : {0, 255}) {
         G32_InvertRect(ScreenDevice(window), {40, 40, 60, 60});

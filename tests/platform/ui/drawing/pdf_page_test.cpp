@@ -83,8 +83,7 @@ const std::pair<const char*, std::function<void(Device)>> kThings[] = {
      }},
     {"picture",
      [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("BmpCorruptImg"), BitmapDisabled); }},
-    {"drawing with faint parts",
-     [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("Detached")); }},
+    {"drawing with faint parts", [](Device device) { Bitmap_Paint(device, kBox, *Bitmap_Load("Detached")); }},
     {"text after it", [](Device device) { Write(device, kPlain, u"Hans"); }},
 };
 constexpr int kAcross = 5;
@@ -122,6 +121,23 @@ TEST(PdfPage, NothingChangesTheLooksOfWhatFollows) {
         const QRect cell(25 + i % kAcross * 100, 25 + i / kAcross * 100, 100, 100);
         EXPECT_EQ(together.copy(cell), alone.copy(cell)) << kThings[i].first;
     }
+}
+
+TEST(PdfPage, HasItsLettersInTheirShapes) {
+    AddPlainBars();
+    const QImage paper = LookOf(Printed([](Device device) {  // bars from 0.2 to 0.4 inches, 0.7 high
+        DC32_SelectFont(device, Font32_Create({.height = -2400, .face = u"Plain Bars"}));
+        DC_SetTextColor(device, kRed);
+        DC_ExtTextOut(device, 0, 0, 0, nullptr, u"II");
+    }));
+    for (const auto& [x, y, color] : {std::tuple(30, 50, 0xFFFF0000u),
+                                      {90, 50, 0xFFFF0000u},
+                                      {10, 50, ~0u},
+                                      {50, 50, ~0u},
+                                      {30, 5, ~0u},
+                                      {30, 85, ~0u},
+                                      {30, 15, 0xFFFF0000u}})
+        EXPECT_EQ(paper.pixel(25 + x, 25 + y), color) << x << ", " << y;
 }
 
 // A line for each thing that it says; codes of letters beyond ASCII as "?".

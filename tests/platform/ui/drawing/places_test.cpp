@@ -202,6 +202,7 @@ TEST(Places, LinesAndFramesCoverWholePixels) {
         {"thick upwards", pen(PS_SOLID, 4), line(40, 10), {38, 8, 42, 42}, qRgb(255, 255, 255)},
         {"thin frame", pen(PS_SOLID, 0), rectangle, box, qRgb(255, 255, 0)},
         {"thick frame", pen(PS_SOLID, 4), rectangle, {38, 38, 101, 81}, qRgb(255, 255, 0)},
+        {"dashed frame", pen(PS_DASH, 0), rectangle, box, qRgb(255, 255, 0)},
         {"frame inside", pen(PS_INSIDEFRAME, 4), rectangle, box, qRgb(255, 255, 0)},
         {"thick enough to fill it", pen(PS_INSIDEFRAME, 30), rectangle, box, qRgb(0, 0, 0)},
         {"outline", pen(PS_SOLID, 9), [&](Device device) { G32_FrameRect(device, box, Brush(BLACK_BRUSH)); },

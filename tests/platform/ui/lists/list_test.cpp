@@ -1,7 +1,9 @@
 // List boxes, combo boxes and buttons: what they tell, how rows are picked and found, what owners draw.
 
+#include <QAbstractScrollArea>
 #include <QAccessible>
 #include <QCoreApplication>
+#include <QScrollBar>
 #include <QWheelEvent>
 #include <QWidget>
 
@@ -106,6 +108,23 @@ TEST_F(ListTest, TypedLettersFindARow) {
         EXPECT_EQ(ToUtf8(ListBox_GetText(list, ListBox_GetSel(list))), ToUtf8(found)) << ToUtf8(typed);
         Window_Destroy(list);
     }
+}
+
+TEST_F(ListTest, ArrowsToTheSidesShowTheRestOfWideRows) {
+    const Window list = MakeList(WS_HSCROLL);
+    Window_SendMessage(list, LB_SETHORIZONTALEXTENT, 1000);
+    ListBox_SetSel(list, 1);
+    Serve();
+    const auto shift = [&] { return Widget_As<QAbstractScrollArea>(list)->horizontalScrollBar()->value(); };
+    Press(list, VK_DOWN);
+    EXPECT_EQ(shift(), 0);
+    Press(list, VK_RIGHT);
+    const int once = shift();
+    EXPECT_GT(once, 0);
+    Press(list, VK_RIGHT);
+    Press(list, VK_LEFT);
+    EXPECT_EQ(shift(), once);
+    EXPECT_EQ(ListBox_GetSel(list), 2);
 }
 
 TEST_F(ListTest, ShowsWholeRowsOnly) {
