@@ -403,6 +403,7 @@ TEST_F(DataErrors, EveryRuleForManyNames) {
         {u"Major", u"Berg, Esq."},
         {u"John, Jr., Ph.D. III", u"Jr."},
         {u"Ann , ,", u"Berg, Lund"},
+        {u"John Paul", u", ,"},
     };
     const DataRules rules(*file);
     std::string all;
