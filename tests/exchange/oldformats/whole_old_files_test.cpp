@@ -111,6 +111,17 @@ TEST_F(OldFormatsTest, ADosFileThatNamesNobodyItHasShowsItsFirst) {
     Dos(DosFamily() + DosRecord(0, 5, 0, Word(61)) + DosRecord(0, 1, 0));
 }
 
+TEST_F(OldFormatsTest, ADosFileBringsItsDateFormat) {
+    const int standard = DBPrefsGetDateFormat(file.get());
+    std::string formats;
+    for (const unsigned format : {0u, 5u, 8u, 1u, 2u, 3u, 4u}) {
+        Dos(DosSample(DosRecord(0, 7, 0, Word(format))));
+        const int now = DBPrefsGetDateFormat(file.get());
+        formats += now == standard && (!format || format > 4) ? "- " : std::to_string(now) + " ";
+    }
+    EXPECT_EQ(formats, "- - - 256 257 320 321 ");
+}
+
 TEST_F(OldFormatsTest, ADosFileKnowsWhichProgramsWroteIt) {
     const std::string format = DosRecord(0, 2, 0, Word(0x0301)), saved = DosRecord(0, 100, 0, Word(0x0402));
     for (const auto& [tags, saved_by] :
