@@ -15,6 +15,18 @@ struct BoxTextTest : BoxesTest {
     bool fitted = false;
 };
 
+TEST_F(BoxTextTest, EachSexHasItsOwnBox) {
+    Ind_SetSex(family(), child, SexUnknown);
+    Set({{Opt::MaleBox, BoxDouble},
+         {Opt::FemaleBox, BoxNotched},
+         {Opt::UnknownBox, BoxShadowed},
+         {Opt::FemaleFill, 0xFF}});
+    for (const auto& [person, style] :
+         {std::pair(john, BoxDouble), {mary, BoxNotched}, {child, BoxShadowed}, {RecordNo{0}, BoxShadowed}})
+        EXPECT_EQ(Box_DesignOf(view, person).style, style) << person;
+    EXPECT_EQ(Box_InitPersonShape(view, mary).fill, 0xFFu);
+}
+
 TEST_F(BoxTextTest, ALongValueIsShortenedAndDrawnAsItWasMeasured) {
     const BoxShape shape = Measure({john, marriage});
     const std::string measured = Lines();

@@ -120,6 +120,15 @@ TEST_F(TreePlacesTest, Descendants) {
             EXPECT_TRUE(LaidTree_AvoidPageBreaks(tree.lineage->root(), {{9000, 7000}, {600, 600}, 24}));
             Note(heading + ", off the page breaks", tree, DescendantLines);
         }
+    for (const bool siblings : {false, true}) {
+        // Through a marriage whose other partner is unknown.
+        DirectLine line{.on = true, .siblings = siblings, .end = (*this)["Ole"]};
+        for (const char* name : {"Adam", "Berta", "Carl", "Klara", "Olga", "Ole"})
+            line.people.Set((*this)[name], true);
+        LaidTree tree = Descendants({99, true, std::move(line)});
+        DescLay_Place(tree, ProgenyStyle::Rows, true, {});
+        Note(std::string("the line to Ole") + (siblings ? ", with siblings" : ""), tree, DescendantLines);
+    }
     ExpectAsKept("places_of_descendants", text);
 }
 

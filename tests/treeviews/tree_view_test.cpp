@@ -205,6 +205,25 @@ TEST_F(TreeViewTest, StopLeavesAnEmptyViewAndSaysSoOnce) {
     }
 }
 
+TEST_F(TreeViewTest, TheEndOfATreeIsItsLowestAncestorOrTheLastOfTheYoungest) {
+    const RecordNo root = WithAncestors(3), grandmother = Rec_AncestorByNumber(*file, root, 7, false);
+    const std::vector<RecordNo> children = People(3), grandchildren = People(2);
+    Family(root, 0, children);
+    Family(children[0], 0, grandchildren);
+    for (const auto& [type, last] :
+         {std::pair(AncestorTree, grandmother), {DescendantTree, grandchildren[1]}}) {
+        const TreeView& tree = Tree(type, root);
+        for (const auto& [which, person] : {std::pair(ViewHome, root), {ViewLast, last}}) {
+            ViewPlace place{.which = which};
+            Window_SendMessage(tree.window, VIEW_GET_END, 0, AsParam(&place));
+            const auto& boxes = tree.sheets.at(0).boxes;
+            const auto box =
+                std::ranges::find(boxes, person, [](const ChartBox& each) { return each.who.individual; });
+            EXPECT_EQ(place.rect, ToRect(box->place)) << type;
+        }
+    }
+}
+
 TEST_F(TreeViewTest, EmptyBranchesCountAsBoxes) {
     const RecordNo root = WithAncestors(2);
     Set(AncestorTree, Opt::EmptyBranches, 1);

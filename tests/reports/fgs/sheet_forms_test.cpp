@@ -30,12 +30,14 @@ struct SheetForms : TableTest {
         Mrg_SetKind(db(), Couple(john, Person(u"Eve Ash", SexFemale)), MarriagePartners);
         Rec_AddChild(db(), tim,
                      {Couple(0, Person(u"Una Fay", SexFemale)), {ParentageAdopted}, {ParentageFoster}});
-        for (const auto& [husband, kind] : {std::pair(u"Bob Roe", MarriageMarried), {u"", MarriageFriends}}) {
+        for (const auto& [husband, kind] : {std::pair(u"", MarriageFriends), {u"Bob Roe", MarriageMarried}}) {
             const RecordNo idas = Couple(Person(husband), ida);
             Mrg_SetKind(db(), idas, kind);
             Tell(MrgRef(idas), MRG_DATE_0, u"1899");
             Tell(MrgRef(idas), MRG_LINE_0, u"Voss");
         }
+
+        Ind_SetNumber(db(), ida, IND_PREF_MRG, 2);
 
         const RecordRef he = IndRef(john), couple = MrgRef(marriage);
         Ind_SetName(db(), john, IND_AKA, Name_SetText(u"Jack Hill"));

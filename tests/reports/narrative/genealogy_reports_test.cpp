@@ -231,6 +231,27 @@ TEST_F(Genealogy, NotesFactsAndTitlesFollowTheirOptions) {
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "Change: 2007, Took his wife's name\n"));
 }
 
+// An entry's number from wherever it is named, an endnote from its marks, and back from there.
+TEST_F(Genealogy, EveryLinkLeadsSomewhere) {
+    MakeSmiths();
+    for (const FIELDCODE code : {IND_NAME, IND_DATE_0, IND_DATE_1})
+        Cite(IndRef(john), code, {.footnote = u"p. " + ToUtf16(std::to_string(code))});
+    for (const auto& [make, root] : {std::pair<Maker, RecordNo>(RegisterRpt_Create, john),
+                                     {NgsRpt_Create, john},
+                                     {AhnentafelRpt_Create, kit}}) {
+        std::set<std::pair<LinkTarget, std::uint32_t>> anchors;
+        std::vector<std::pair<LinkTarget, std::uint32_t>> links;
+        for (const RichParagraph& paragraph : Document(make, root).paragraphs)
+            for (const RichMark& mark : paragraph.marks) {
+                if (mark.kind == MarkKind::Anchor) anchors.emplace(mark.target, mark.value);
+                if (mark.kind == MarkKind::Link) links.emplace_back(mark.target, mark.value);
+            }
+        EXPECT_GT(links.size(), 10u);
+        for (const auto& link : links)
+            EXPECT_TRUE(anchors.contains(link)) << int(link.first) << ' ' << link.second;
+    }
+}
+
 TEST_F(Genealogy, EndnotesAreSharedOnlyByTheSameWholeText) {
     const RecordNo root = Man(u"Al Day"), marriage = Marry(root, Woman(u"Jo Fox"));
     const RecordNo book = Cite_NewSourceWithFields(*file, {.title = u"Kent\uFDEF Wills", .medium = u"Book"});
@@ -256,6 +277,9 @@ Endnotes
     EXPECT_TRUE(
         Says(Report(RegisterRpt_Create, root),
              "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He was the partner of Jo Fox (Source: p. 1).\n"));
+    Cite(IndRef(root), IND_NAME, {.footnote = u"one\r\ntwo\nthree"});
+    Set(Opt::ReportSources, SourcesAsEndnotes);
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "one\ntwo\nthree\n"));
     Set(Opt::ReportSources, SourcesLeftOut);
     EXPECT_EQ(Report(RegisterRpt_Create, root),
               "\nGeneration 1\n1.  Al1 Day died in 1870. He was the partner of Jo Fox.\n");

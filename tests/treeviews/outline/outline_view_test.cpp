@@ -34,4 +34,27 @@ TEST_F(OutlineViewTest, ANarrowerIndentIsKeptSoThatTheUserIsToldOnce) {
     EXPECT_EQ(Indent(), kept);
 }
 
+TEST_F(OutlineViewTest, LongNamesAreWrittenSmallerWhereTheyWouldBeCut) {
+    const RecordNo root = People(1)[0];
+    Ind_SetName(*file, root, IND_NAME,
+                Name_SetText(u"Anna Maria Wilhelmina Charlotte Amalia Dorothea Smith"));
+    Style_SetFloat(*file, Style(), Opt::Indent, 0.1f);
+    Set(OutlineTree, Opt::OnePageWide, 1);
+    EXPECT_EQ(Show(OutlineTree, root).forced_font_size, 0);
+    for (int line = 2; line < 12; ++line) Set(OutlineTree, Opt::Field | line, IND_NAME);
+    const int points = Show(OutlineTree, root).forced_font_size;
+    EXPECT_TRUE(points >= 6 && points < 10) << points;
+    EXPECT_EQ(messages.size(), 1u);
+}
+
+TEST_F(OutlineViewTest, AnOutlineThatDoublesWithEachGenerationIsShownWithFour) {
+    Set(OutlineTree, Opt::Generations, 30);
+    const RecordNo first = MarriedSiblings(30).first;
+    for (const std::size_t told : {1, 0}) {
+        EXPECT_EQ(Show(OutlineTree, first).item_count, 4);
+        EXPECT_EQ(messages.size(), told);
+        EXPECT_EQ(view->Setting(Opt::Generations), 4u);
+    }
+}
+
 }  // namespace

@@ -92,8 +92,10 @@ TEST_F(TimelineTest, EventsOfTheChosenKindsJoinThePeopleOfTheirTime) {
         "EVENT_NAME=No category\nEVENT_STARTDATE=1861\nEVENT_ENDDATE=1865\n"
         "EVENT_NAME=No start\nEVENT_STARTDATE=soon\nEVENT_ENDDATE=1865\nEVENT_STANDARDCATEGORIES=10\n"
         "EVENT_NAME=Too late\nEVENT_STARTDATE=1950\nEVENT_ENDDATE=1953\nEVENT_STANDARDCATEGORIES=10\n"
+        "EVENT_NAME=Own kind\nEVENT_STARTDATE=1871\nEVENT_ENDDATE=1871\nEVENT_USERCATEGORIES=4\n"
         "EVENT_NAME=Other kind\nEVENT_STARTDATE=1870\nEVENT_ENDDATE=1870\nEVENT_STANDARDCATEGORIES=2");
-    ASSERT_EQ(events.size(), 4u);
+    ASSERT_EQ(events.size(), 5u);
+    EXPECT_EQ(events[3].user_categories, 4u);
     EXPECT_EQ(std::pair(events[0].name, events[0].categories), std::pair(std::u16string(u"War"), 0x11u));
     const std::vector people{Lived(u"1880", u"1920"), Lived(u"3 Mar 1850", u"1900"),
                              Lived(u"abt 1850", u"1900"), Lived(u"1 Jan 1850", u"1900")};
