@@ -189,9 +189,14 @@ std::u16string Match_MarkStrayHyphens(std::u16string text) {
 }
 
 std::u16string Soundex_OfTypedName(std::u16string_view typed) {
+    // Letters that are no plain one with an accent, and what English clerks wrote.
+    constexpr std::u16string_view own = u"ŁłØøĐđÐðÆæŒœÞþß", plain = u"LlOoDdDdAaOoTts";
+    static_assert(own.size() == plain.size());
     std::u16string name;
-    for (const char16_t c : Text_Compose(typed))
-        if (!name.empty() || (Char_Type(c) & 0x100)) name += Char_StripAccent(c);
+    for (const char16_t c : Text_Compose(typed)) {
+        const std::size_t at = own.find(c);
+        if (!name.empty() || (Char_Type(c) & 0x100)) name += at == own.npos ? Char_StripAccent(c) : plain[at];
+    }
     std::u16string code = Match_Soundex(name, SoundexRule::AllSeparate);
     code[0] = Char_To(code[0], CharUpper);
     return code;

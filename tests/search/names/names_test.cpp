@@ -8,6 +8,7 @@
 #include "search/names/name_rules.h"
 #include "search/names/name_variants.h"
 #include "search/names/search_keys.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -249,6 +250,59 @@ TEST(SearchKeys, FastFindAndWordLists) {
     EXPECT_EQ(lists.first_names, u"DR,ANA,MARIA");
     EXPECT_EQ(lists.other_names, u"LUCIA,X");
     EXPECT_EQ(Match_MarkStrayHyphens(u"-a- b - c-d -e--f"), u"?a? b - c-d ?e??f");
+}
+
+// Under what names are found, and into what they are taken apart.
+TEST(SearchKeys, ManyNamesInEveryWay) {
+    const std::pair<const char16_t*, const char16_t*> names[] = {
+        {u"van der Berg", u"Dr. John Henry III"},
+        {u"de la Cruz-Núñez", u"Ana-María  Lucía, Jr."},
+        {u"O'Brien", u"Pat (Paddy) (twin)"},
+        {u"MacDonald", u"Lt. Col. J. R."},
+        {u"Mc Donald", u"John, III, Esq."},
+        {u"D", u"X"},
+        {u"Ashcraft-Tymczak", u"Æthel Ørsted"},
+        {u"St. Clair", u"Mary - Ann"},
+        {u"von Braun zu Berg", u"Karl IV Ivan"},
+        {u"Łukasiewicz", u"Żaneta ?"},
+        {u"-Smith-", u"-John Paul-"},
+        {u"Lloyd", u"Ludwig van"},
+        {u"Pfister", u"Ola de la"},
+        {u"???", u""},
+        {u"", u"Prof. Dr."},
+        {u"山田", u"太郎"},
+    };
+    const auto words = Match_TitleTable();
+    std::u16string all;
+    for (const auto& [surname, given] : names) {
+        const auto add = [&](const char16_t* what, std::initializer_list<std::u16string_view> texts) {
+            all.append(u"  ").append(what).append(u":");
+            for (const std::u16string_view text : texts) all.append(u" [").append(text).append(u"]");
+            all += u'\n';
+        };
+        all.append(surname).append(u", ").append(given).append(u"\n");
+        add(u"soundex",
+            {Match_Soundex(surname, SoundexRule::Plain), Match_Soundex(surname, SoundexRule::VowelsSeparate),
+             Match_Soundex(surname, SoundexRule::AllSeparate), Soundex_OfTypedName(surname)});
+        std::u16string key = Match_MakeFastFindKey(*words, surname, given);
+        std::ranges::replace(key, u'\x01', u'|');
+        std::ranges::replace(key, u'\x1F', u'/');
+        add(u"key", {key});
+        const SearchKeys keys = Match_MakeSearchKeys(*words, surname, given, u"x");
+        const SearchKeys cases = Match_MakeCaseKeys(surname, given, u"x");
+        add(u"folded", {keys.surname, keys.other});
+        add(u"other case", {cases.surname, cases.other});
+        const GivenNameParts parts = Match_SplitGivenNames(*words, given);
+        add(u"parts", {parts.titles, parts.first, parts.middle, parts.suffix});
+        const NameWordLists lists = Match_MakeNameWordLists(*words, surname, given, u"");
+        add(u"words", {lists.surnames, lists.first_names, lists.other_names});
+        std::u16string moved_given = given, moved_surname = surname, cut = given;
+        Match_MoveParticles(moved_given, moved_surname);
+        const std::u16string endings = Match_CutBracketedEndings(cut);
+        add(u"moved", {moved_given, moved_surname, cut, endings, Match_MarkStrayHyphens(surname),
+                       Match_MarkStrayHyphens(given)});
+    }
+    ExpectAsKept("name_keys", ToUtf8(all));
 }
 
 }  // namespace

@@ -16,8 +16,13 @@
 namespace {
 
 TEST(SoundexCalculator, BeginsAtTheFirstLetter) {
-    for (const auto& [typed, code] :
-         {std::pair{u" 1 ashcraft", u"A226"}, {u"Dvořák", u"D162"}, {u"Édouard", u"E363"}, {u"", u"    "}})
+    for (const auto& [typed, code] : {std::pair{u" 1 ashcraft", u"A226"},
+                                      {u"Dvořák", u"D162"},
+                                      {u"Édouard", u"E363"},
+                                      {u"Łukasiewicz", u"L222"},
+                                      {u"Ørsted", u"O623"},
+                                      {u"Voß", u"V200"},
+                                      {u"", u"    "}})
         EXPECT_EQ(Soundex_OfTypedName(typed), code);
 }
 
