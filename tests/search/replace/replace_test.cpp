@@ -294,6 +294,76 @@ TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
     EXPECT_EQ(Run(u"Vossx", u"Berg"), 3) << "a text that was too long before may stay so";
 }
 
+// Each field takes a text of its own length, and not one letter more.
+TEST_F(Replacing, NoTextOutgrowsItsField) {
+    const RecordNo n = Person(u"A"), picture = Picture(n, u"-"),
+                   source = Cite_NewSourceWithFields(*file, {.title = u"-"});
+    Cite_Add(*file, IndRef(n), IND_DATE_0, {.source = source});
+    const RecordNo chart = Style_GetPermanent(*file, PermAncestorTree),
+                   sheet = Style_GetPermanent(*file, PermFamilyGroupSheet);
+    struct Text {
+        const char* name;
+        std::size_t length;
+        std::function<void(const std::u16string&)> set;
+        std::function<std::u16string()> get;
+    };
+    std::vector<Text> texts;
+    const auto field = [&](const char* name, std::size_t length, FIELDCODE code) {
+        texts.push_back({name, length,
+                         [=, this](const std::u16string& text) { Ind_SetFactLine(*file, n, code, text); },
+                         [=, this] { return Rec_GetFieldText(*file, IndRef(n), code); }});
+    };
+    field("birth place", 256, IND_LINE_0);
+    field("street", 80, IND_STREET_1);
+    field("postal code", 10, IND_ZIP);
+    field("cause of death", 80, IND_DEATH_CAUSE);
+    field("medical information", 200, IND_MEDICAL);
+    texts.push_back({"title", 25, [&](auto& text) { Ind_SetTitle(*file, n, text); },
+                     [&] { return Ind_GetTitle(*file, n); }});
+    for (const auto& [name, length, code] : {std::tuple{"caption", 255, ATTCH_CAPTION},
+                                             {"category", 80, ATTCH_CATEGORY},
+                                             {"description", 254, ATTCH_DESCRIPTION}})
+        texts.push_back({name, std::size_t(length),
+                         [=, this](auto& text) { Attch_SetText(*file, picture, code, text); },
+                         [=, this] { return Attch_GetText(*file, picture, code); }});
+    for (const auto& [name, length, part] : {std::tuple{"citation's page", 256, &Citation::page},
+                                             {"citation's text", 2000, &Citation::text},
+                                             {"footnote", 3200, &Citation::footnote}})
+        texts.push_back({name, std::size_t(length),
+                         [=, this](auto& text) {
+                             Citation citation{.source = source};
+                             citation.*part = text;
+                             Cite_Replace(*file, IndRef(n), IND_DATE_0, 0, citation);
+                         },
+                         [=, this] { return Cite_Read(*file, IndRef(n), IND_DATE_0).at(0).*part; }});
+    for (const auto& [name, length, part] : {std::tuple{"source's title", 150, &MasterSource::title},
+                                             {"author", 256, &MasterSource::author},
+                                             {"comments", 2000, &MasterSource::comments}})
+        texts.push_back({name, std::size_t(length),
+                         [=, this](auto& text) {
+                             MasterSource written{.title = u"-"};
+                             written.*part = text;
+                             Cite_WriteSource(*file, source, written);
+                         },
+                         [=, this] { return Cite_ReadSource(*file, source).*part; }});
+    for (const auto& [name, length, style, key] : {std::tuple{"chart's title", 100, chart, Opt::Title},
+                                                   {"chart's footnote", 100, chart, Opt::Footnote},
+                                                   {"own city", 101, sheet, Opt::UserCity}})
+        texts.push_back({name, std::size_t(length),
+                         [=, this](auto& text) { Style_SetString(*file, style, key, text); },
+                         [=, this] { return Style_GetString(*file, style, key); }});
+    for (const Text& text : texts) {
+        std::u16string fits = u"Voss" + std::u16string(text.length - 5, u'x'), full = fits + u'x';
+        text.set(fits);
+        EXPECT_EQ(Run(u"Voss", u"Vosss"), 1) << text.name;
+        EXPECT_EQ(text.get().size(), text.length) << text.name;
+        text.set(full);
+        EXPECT_EQ(Run(u"Voss", u"Vosss"), 0) << text.name;
+        EXPECT_TRUE(text.get() == full) << text.name;
+        text.set(u"-");
+    }
+}
+
 TEST_F(Replacing, ACitationWithoutRoomForMoreStaysAsItIs) {
     const RecordNo n = Person(u"A");
     int count = 0;
