@@ -43,8 +43,8 @@ inline void FillEveryField(FamilyFile& file, RecordRef record, char16_t letter =
             case FieldType::Title:
             case FieldType::RefNum: text = letter + number; break;
             case FieldType::Citations:
-                EXPECT_TRUE(
-                    Cite_Add(file, record, code, {.source = source, .page = u"p. " + letter + number}));
+                EXPECT_TRUE(Cite_Add(file, record, code,
+                                     {.source = source, .page = std::u16string(u"p. ") + letter + number}));
                 continue;
             default: continue;
         }

@@ -3,8 +3,11 @@
 #include "model/every_field.h"
 #include "model/facts/facts.h"
 #include "platform/base/resources/texts.h"
+#include "storage/books/book_numbering.h"
+#include "storage/books/book_objects.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 
 namespace {
@@ -70,6 +73,8 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
             Book_InsertItem(*file, Book_GetSavedViews(*file), BookKind_FromView(3, PermAncestorTree));
         const RecordNo style = Style_CopyToFile(*file, Style_GetPermanent(*file, PermAncestorTree), *file);
         Style_SetValue(*file, style, Opt::Zoom, 77);
+        BoxDelta_StoreBoxes(*file, style, PlacedKind::Ancestors,
+                            {{son, 1, 1, {5, 6}}, {stranger, 1, 1, {7, 8}}});
         Book_SetItemStyle(*file, item, style);
         Book_SetItemTitle(*file, item, u"Wall chart");
         Book_SetItemPerson(*file, item, {person, with_second});
@@ -86,9 +91,77 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(Book_GetItemTitle(*target, items[0]), u"Wall chart");
     EXPECT_EQ(Style_GetValue(*target, Book_GetItemStyle(*target, items[0]), Opt::Zoom), 77u);
+    EXPECT_EQ(BoxDelta_LoadBoxes(*target, Book_GetItemStyle(*target, items[0]), PlacedKind::Ancestors),
+              (std::vector<MovedBox>{{copied.individuals(son), 1, 1, {5, 6}}}));
     EXPECT_EQ(Book_GetItemPerson(*target, items[0]),
               (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
     EXPECT_EQ(Book_GetItemPerson(*target, items[1]), BookPeople());
+}
+
+TEST_F(CopyPeopleTest, BooksGoAlongWithAllThatIsInThem) {
+    const auto described = [](const FamilyFile& of, RecordNo book) {
+        std::string text = ToUtf8(Book_GetTitle(of, book) + u" by " + Book_GetAuthor(of, book) + u" of " +
+                                  DateToString(nullptr, Book_GetCreated(of, book)) + u", " +
+                                  DateToString(nullptr, Book_GetEdited(of, book))) +
+                           (Book_GetRomanFront(of, book) ? ", roman\n" : "\n");
+        for (const BookEntry& entry : Book_GetEntries(of, book)) {
+            const RecordNo who = Book_GetItemPerson(of, entry.item).individual,
+                           note = Book_GetItemNote(of, entry.item);
+            text += std::to_string(entry.kind) + " " + ToUtf8(Book_GetItemTitle(of, entry.item)) + " " +
+                    std::to_string(entry.depth) + " " + std::to_string(entry.page_count) + " " +
+                    std::to_string(entry.first_page) + " " +
+                    std::to_string(Style_GetValue(of, entry.style, Opt::ItemFlags)) + " " +
+                    ToUtf8((who ? Ind_GetName(of, who).text : u"") +
+                           (note ? Note_ReadText(of, Attch_GetObj(of, note)) : u""));
+            for (const BookObjEntry& picture : Book_ReadObjectList(of, entry.item))
+                text += " " + std::to_string(picture.width) + "x" + std::to_string(picture.height) +
+                        (picture.caption ? " " + ToUtf8(Attch_GetText(of, picture.attachment, ATTCH_CAPTION))
+                                         : "");
+            text += "\n";
+        }
+        return text;
+    };
+    const RecordNo book = Book_New(*file, u"The Bergs");
+    Book_SetAuthor(*file, book, u"Nils");
+    Book_SetCreated(*file, book, DateSet(2001, 2, 3, DatePlain));
+    Book_SetEdited(*file, book, DateSet(2004, 5, 6, DatePlain));
+    Book_SetStartPage(*file, book, 5);
+    Book_SetRomanFront(*file, book, true);
+    for (const auto& [kind, title, depth, pages] : {std::tuple(BookTextItem, u"Preface", 0, 2),
+                                                    {BookContents, u"Contents", 0, 1},
+                                                    {BookTextItem, u"The farm", 0, 3},
+                                                    {BookTextItem, u"The barn", 1, 4}}) {
+        const BookItem item = Book_InsertItem(*file, book, kind);
+        Book_SetItemStyle(*file, item, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+        Book_SetItemTitle(*file, item, title);
+        Book_SetItemDepth(*file, item, depth);
+        Book_SetItemPageCount(*file, item, pages);
+        Book_SetItemPerson(*file, item, {son, 0});
+        Book_SetItemFlag(*file, item, ItemStartsOdd, depth);
+    }
+    const BookItem barn = Book_GetItems(*file, book).back();
+    const RecordNo note = Attch_Create(*file, 0), picture = Rec_GetAttch(*file, IndRef(son), 10);
+    Attch_SetType(*file, note, AttchNote);
+    Attch_SetObj(*file, note, ObjStore_NewFileId(*file, ObjKind::Stream));
+    Note_WriteText(*file, Attch_GetObj(*file, note), u"Burned down in 1901.");
+    Style_SetValue(*file, Book_GetItemStyle(*file, barn), Opt::ItemNote, note);
+    Book_WriteObjectList(*file, barn, {{picture, Attch_GetObj(*file, picture), true, 4800, 2400}});
+    Book_RenumberAll(*file, book);
+    const std::string whole = described(*file, book);
+    EXPECT_EQ(whole, R"(The Bergs by Nils of February 3, 2001, May 6, 2004, roman
+2 Preface 0 2 1 0 Nils Berg
+26 Contents 0 1 3 0 Nils Berg
+2 The farm 0 3 5 0 Nils Berg
+2 The barn 1 4 9 1 Nils BergBurned down in 1901. 4800x2400 The farm
+)");
+
+    Mark({man, second, son, daughter});
+    Copy({.preferences = true});
+    EXPECT_EQ(described(*target, Book_GetAt(*target, 1)), whole);
+    Mark({man, second, son, daughter});
+    Db_CopyMarked(*file, *target, {.appending = true});
+    ASSERT_EQ(Book_Count(*target), 3u);
+    EXPECT_EQ(described(*target, Book_GetAt(*target, 2)), "The Bergs (2)" + whole.substr(whole.find(" by ")));
 }
 
 TEST_F(CopyPeopleTest, EarlierPeopleOfTheTargetStay) {

@@ -306,6 +306,17 @@ FM father second, mother first; places second, first
 FF father first, mother second; places first, second)");
 }
 
+TEST_F(FamilyOpsTest, TheParentsByBirthAreTheLastCoupleOfBoth) {
+    const RecordNo child = Person(SexFemale);
+    EXPECT_EQ(Rec_GetNaturalParents(*file, child), 0u);
+    const RecordNo earlier = Couple(Person(SexMale), Person(SexFemale)),
+                   later = Couple(Person(SexMale), Person(SexFemale)),
+                   step = Couple(Person(SexMale), Person(SexFemale)), alone = Couple(Person(SexMale), 0);
+    for (const RecordNo family : {earlier, later, alone}) Rec_AddChild(*file, child, {family});
+    Rec_AddChild(*file, child, {step, {}, {ParentageStep}});
+    EXPECT_EQ(Rec_GetNaturalParents(*file, child), later);
+}
+
 TEST_F(FamilyOpsTest, ParentsWhoAreLeftOutOfTreesStayWhenTheyAreParentsByBirth) {
     const RecordNo father = Person(SexMale), mother = Person(SexFemale), adoptive = Person(SexMale),
                    child = Person(SexFemale), grandfather = Person(SexMale);

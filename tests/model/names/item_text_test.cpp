@@ -143,8 +143,13 @@ TEST_F(ItemTextTest, OnePersonHasTitleAndAlternateNameButNoPrefixWithoutAName) {
 }
 
 TEST(RomanNumeral, ReachesToThreeThousand) {
-    for (const auto& [n, text] :
-         {std::pair{0u, u""}, {4u, u"IV"}, {1999u, u"MCMXCIX"}, {3000u, u"MMM"}, {3001u, u""}})
+    for (const auto& [n, text] : {std::pair{0u, u""},
+                                  {4u, u"IV"},
+                                  {1666u, u"MDCLXVI"},
+                                  {1999u, u"MCMXCIX"},
+                                  {2444u, u"MMCDXLIV"},
+                                  {3000u, u"MMM"},
+                                  {3001u, u""}})
         EXPECT_EQ(RelText_RomanNumeral(n), text);
 }
 

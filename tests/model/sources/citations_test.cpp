@@ -1,5 +1,7 @@
 #include "model/sources/citations.h"
 
+#include "model/every_field.h"
+#include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/model_test.h"
@@ -55,6 +57,36 @@ TEST_F(CitationsTest, CitationsCountTheirSources) {
     EXPECT_TRUE(Cite_Replace(*file, person, IND_DATE_1, 0, citation));
     citation.text = std::u16string(2000, u'x');
     EXPECT_FALSE(Cite_Replace(*file, person, IND_DATE_1, 0, citation));
+}
+
+// Wherever a source can be cited: in each field that has citations, and in a second fact of its kind.
+TEST_F(CitationsTest, ASourceIsReplacedAndDeletedEverywhere) {
+    const RecordRef person = IndRef(Rec_NewInd(*file, SexMale)), family = MrgRef(Rec_NewMrg(*file));
+    const RecordNo bible = Source(u"Bible");
+    for (const RecordRef record : {person, family}) {
+        FillEveryField(*file, record);
+        const RecordNo source =
+            Cite_FindSourceByTitle(*file, record.marriage ? u"Banns" : u"Parish register");
+        const FIELDCODE fact = record.marriage ? MRG_DATE_0 : IND_DATE_3;
+        Fact_SetDate(*file, record, fact, 1, DateSet(1890, 0, 0, DatePlain));
+        Cite_Add(*file, record, fact, {.source = source, .page = u"p. 2"}, 1);
+        Fact_Sort(*file, record);
+        const auto count = [&](const std::string& title) {
+            const std::string all = EveryField(*file, record);
+            int found = 0;
+            for (std::size_t at = 0; (at = all.find(title + " p. ", at)) != all.npos; ++at) ++found;
+            return found;
+        };
+        const int cited = count(ToUtf8(Cite_GetSourceTitle(*file, source)));
+        EXPECT_GT(cited, record.marriage ? 10 : 30);
+        Cite_ReplaceSources(*file, record, {{source, bible}});
+        EXPECT_EQ(Source_GetUseCount(*file, source), 0u);
+        EXPECT_EQ(count("Bible"), cited);
+    }
+    Cite_DeleteSource(*file, bible);
+    for (const RecordRef record : {person, family})
+        EXPECT_EQ(EveryField(*file, record).find("Bible"), std::string::npos);
+    EXPECT_EQ(file->header.Get32(HdrCitationCounter), 0u) << "with its last use it is gone";
 }
 
 TEST_F(CitationsTest, SourcesThatNobodyCitesCanGo) {

@@ -94,6 +94,20 @@ TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {
     EXPECT_EQ(BookKind_FromView(2, 0), 0);
 }
 
+TEST_F(BooksTest, AChapterHasAllItemsUpToTheNext) {
+    const RecordNo book = Book_New(*file, u"The Bergs");
+    std::vector<BookItem> items;
+    for (const int depth : {1, 0, 1, 1, 0, 1}) {
+        items.push_back(Book_InsertItem(*file, book, BookTextItem));
+        Book_SetItemDepth(*file, items.back(), depth);
+    }
+    std::string chapters;
+    for (const BookItem& item : items)
+        chapters += std::to_string(Book_GetItemIndex(*file, Book_GetTopItem(*file, item)));
+    EXPECT_EQ(chapters, "011144");
+    Book_Delete(*file, book);
+}
+
 TEST_F(BooksTest, EachItemPrintsThePageNumbersThatItHasInTheBook) {
     const RecordNo book = Book_New(*file, u"The Bergs");
     std::vector<BookItem> items;
