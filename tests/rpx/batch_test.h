@@ -36,6 +36,7 @@ struct ScriptedOperator : RpxOperator {
     void Beep() override { Note("beep"); }
     void Pause(int) override {}
     bool WantsStop() override { return stops && stops(); }
+    bool MainProgramRuns() override { return main_program_runs && main_program_runs(); }
     void OpenStatus(RpxStatusWindow which) override {
         Note("window " + std::to_string(static_cast<int>(which)));
     }
@@ -61,6 +62,7 @@ struct ScriptedOperator : RpxOperator {
     }
     RpxDiskAnswer AskForDisk() override {
         Note("next disk?");
+        if (on_disk) on_disk();
         return Next(disks).value_or(RpxDiskAnswer::Exit);
     }
     RpxDailyAnswer AskDailyFile(const std::string& name, bool may_overwrite) override {
@@ -88,7 +90,8 @@ struct ScriptedOperator : RpxOperator {
     std::deque<RpxDiskAnswer> disks;
     std::deque<RpxDailyAnswer> daily;
     std::function<bool(RpxEntry&)> edit;
-    std::function<bool()> stops;
+    std::function<bool()> stops, main_program_runs;
+    std::function<void()> on_disk;  // he looks for the next one
     std::function<void(const std::string&)> on_message;
     RpxCdOptions options;
     std::string list;

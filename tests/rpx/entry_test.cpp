@@ -69,4 +69,21 @@ TEST_F(Choices, WhatKeepsAStageFromItsWorkIsTold) {
     EXPECT_HAS(op.read, "The folder can't be made, or is somebody else's (" + folder);
 }
 
+// Both keep their settings in the same file.
+TEST_F(Choices, NoStageRunsBesideTheMainProgram) {
+    Put(post + "a.sub/a.ged", Gedcom("John /Smith/"));
+    op.main_program_runs = [] { return true; };
+    for (const RpxMode stage : {RpxMode::Load, RpxMode::In, RpxMode::Munge, RpxMode::Index}) {
+        op.read.clear();
+        EXPECT_EQ(Stage(stage, {.source = post, .folders = true}), RpxRefused);
+        EXPECT_HAS(op.read, "Close it before you start this stage");
+    }
+    // He starts it while volumes are loaded.
+    op.main_program_runs = [count = 0]() mutable { return ++count > 1; };
+    op.read.clear();
+    EXPECT_EQ(Load(), RPX_KILLED);
+    EXPECT_HAS(op.read, "Close it before you load submissions");
+    EXPECT_EQ(Names(root + "loaded/00000000") + Names(root + "originals"), "");
+}
+
 }  // namespace

@@ -45,6 +45,10 @@ TEST(SegBufs, APieceMovesOnlyWhenItMust) {
 TEST_F(ReportFile, HitsDetailsAndMarksOutlastReopening) {
     AddSome();
     EXPECT_EQ(Hits(found), some);
+    EXPECT_EQ(found.FindHit(ann, Online), NoHit);
+    Add(bob, Online, kTwo);
+    EXPECT_EQ(found.FindHit(ann, Online), NoHit) << "the next person's";
+    found.RemoveDetail(found.FindHit(bob, Online), 0);
     EXPECT_FALSE(NsFile_HasReport(*file));
     found.FinishSearch(NsOnline, 9, 3, 3);
     found.Save(*file);
@@ -144,6 +148,8 @@ TEST_F(ReportFile, WhoGetsADeletedPersonsNumberGetsNoStar) {
     Undo_BeginAction(*file, 1);
     Rec_DeleteWithLinks(*file, ann);
     EXPECT_EQ(NsFile_IndHitLevel(*file, ann), NsNoHits);
+    EXPECT_EQ(Hits(NsFile::Load(*file)), (Lines{some[3], some[4]})) << "though no commit has listed her";
+    EXPECT_TRUE(Check_Run(*file).IsClean());
     Undo_Toggle(*file);
     EXPECT_EQ(NsFile_IndHitLevel(*file, ann), NsNewHits);
     Undo_Toggle(*file);

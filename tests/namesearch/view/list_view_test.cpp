@@ -100,7 +100,7 @@ TEST_F(ListView, AMatchIsOpenedMarkedDoneAndOrdered) {
         const char *steps, *census, *land;  // and the marks that the two matches have then
     } cases[] = {
         {"click \"Source 50\"\nkey Space", " done", ""},
-        {"click \"Source 50\"\nkey Space", "", ""},
+        {"key Space", "", ""},  // it is still selected
         {"right \"Source 30\"\nclick Mark", "", " marked"},
         {"right \"Source 30\"\nclick Done", "", " done marked"},
         {"right \"Source 30\"\nclick Mark", "", " done"},
@@ -121,6 +121,24 @@ TEST_F(ListView, AMatchIsOpenedMarkedDoneAndOrdered) {
     Play(KinseekerReport, "right \"Source 30\"\nclick Order This Disc");
     EXPECT_EQ(ordered, 30u);
     View_Services().order_disc = {};
+}
+
+TEST_F(ListView, DamagedDetailsAreToldWhenTheyAreOpened) {
+    damaged = true;
+    Add(Person(u"John Miller"), Land, kFive, 0, {"Jno.", "Miller"});
+    found.FinishSearch(NsByDiscs, 60, 1, 1);
+    found.Save(*file);
+    const NsFileHeader& header = found.header();
+    NsStream_Write(*file, header.FlagsOffset() - header.detail_size, Bytes(header.detail_size, 0xFF), false);
+    Play(KinseekerReport, "expect \"Miller, John\"\ndouble \"Source 30\"\nexpect \"are damaged\"");
+}
+
+// No page would hold it.
+TEST_F(ListView, ATextWithVeryManyLinesLosesItsLineBreaks) {
+    std::u16string text;
+    for (int line = 0; line < 200; ++line) text += u"a\r\n";
+    NsJournal_Store(*file, {0, text, u"", DateEmpty, 1});
+    Play(ResearchJournal, "expect \"a a a a a a\"");
 }
 
 // Everything that the list says, for each way to choose and to sort the matches.

@@ -61,6 +61,11 @@ TEST_F(Cleaning, TheLastLimitThatIsReachedIsTheVerdict) {
     AddPerson(file, u"Grey Mare");
     EXPECT_EQ(verdict({}), RPX_TREE_BOGON_ANIMAL);
     EXPECT_EQ(verdict({.animals = 2}), RPX_TREE_BOGON_FICTIONAL);
+    AddFamily(file, AddPerson(file, u"Max Moe", SexMale, 1850), 0,
+              {AddPerson(file, u"Tim Moe", SexMale, 1860)});
+    EXPECT_EQ(verdict({.names = 9, .animals = 9}), RPX_TREE_BOGON_ANIMAL) << "people don't breed so early";
+    EXPECT_EQ(verdict({.names = 9, .animals = 9, .young_parents = 2}), RPX_TREE_BOGON_TRIGGER);
+    EXPECT_HAS(Report(), "\"Max Moe\" was too young at the birth of a child");
 }
 
 TEST_F(Cleaning, TriggerLinesKeepTheirColumns) {
@@ -148,6 +153,7 @@ TEST_F(Cleaning, NamesThatAreRightStay) {
         {u"Capt.Jacob C. Parent", u"Capt. Jacob C. Parent"},
         {u"J.Robert SMITH", u"J. Robert Smith"},
         {u"\\尤\\ 氏", u"\\尤\\ 氏"},
+        {u"JOHN (JACK) SMITH", u"John Smith"},
         {u"Sir John Smith", u"John Smith"}};
     std::vector<RecordNo> people;
     for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));

@@ -193,7 +193,8 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
 TEST_F(Disc, ADamagedTreeIsLeftOut) {
     TakeIn({u"Berg", u"Zorn"});
     Put(root + "loaded/00000000/00000001.vkw", "damaged");
-    for (const bool verify : {true, false}) {
+    // Without the submitter nobody knows when the tree was sent, and needn't.
+    for (const bool verify : {false, true}) {
         op.options.verify_submitter = verify;
         EXPECT_EQ(Munge(), 0) << op.read;
         EXPECT_EQ(Get(cd + "done0007.txt"), "00000002\r\n");
@@ -379,6 +380,45 @@ TEST_F(Disc, OneFileFromEndToEnd) {
     Put(out + "TEMP/letter.txt", "mine");
     EXPECT_EQ(All(out + "berg.vkw"), RPX_DIR_CREATE);
     EXPECT_EQ(Names(out + "TEMP"), "letter.txt");
+}
+
+TEST_F(Disc, TwoVersionsNeedTwoFolders) {
+    TakeIn({u"Berg"});
+    Ini_PutString(Label(Name::LastFolderSection), "Version30", ToUtf16(root + "Version29"));
+    op.options = RpxProductionRun;
+    Munge();
+    EXPECT_EQ(Names(root + "Version29"), "");
+    EXPECT_HAS(Get(cd + "munge0007.log"), "00000001\t");
+    EXPECT_HAS(op.seen, "#109 is grey") << "nobody counts what is bogus";
+}
+
+// The program's own fault: whoever waits for the containers learns of it, and finds none.
+TEST_F(Disc, AnUnhandledErrorIsToldInTheOutcome) {
+    struct Faulty : RpxOperator {
+        void ShowStatus(int, const std::vector<std::string>&) override { std::terminate(); }
+    };
+    Put(out + "a.ged", Gedcom("Otto /Berg/"));
+    Put(out + "50.CMV", "of an earlier run");
+    EXPECT_EXIT(
+        {
+            Faulty faulty;
+            RpxRun run(faulty, {.input = out + "a.ged"});
+            Rpx_RunStage(RpxMode::All, run);
+        },
+        testing::ExitedWithCode(RPX_UNKNOWN), "");
+    EXPECT_EQ(Names(out), "OUT.INI a.ged");
+    IniFile ini(out + "OUT.INI");
+    EXPECT_EQ(ini.Get("ERROR", "ID"), std::to_string(RPX_UNKNOWN));
+    EXPECT_EQ(ini.Get("ASSERT", "MESSAGE"), "an error that nothing handles");
+    EXPECT_EQ(All(out + "a.ged"), 0);
+    EXPECT_FALSE(ini.Get("ASSERT", "MESSAGE"));
+}
+
+TEST_F(Disc, TheLockOfAFolderLeadsNowhereElse) {
+    Put(out + "a.ged", Gedcom("Otto /Berg/"));
+    std::filesystem::create_symlink(home + "elsewhere", out + ".vinekeep-run");
+    EXPECT_NE(All(out + "a.ged"), 0);
+    EXPECT_FALSE(File_Exists(home + "elsewhere"));
 }
 
 TEST_F(Disc, AFolderTakesOneRunAtATime) {

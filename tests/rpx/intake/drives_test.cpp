@@ -39,19 +39,38 @@ TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     Mount(stick);
     Put(home + "precious", "mine");
     std::filesystem::create_symlink(home + "precious", stick + ".vinekeep-volume");
-    Put(stick + "Load1.ged", Gedcom("Jim /Smith/"));
+    Put(stick + "Load1/jim.ged", Gedcom("Jim /Smith/"));  // the name that the writing test would take
     op.answers = {AnswerOk, AnswerOk, AnswerCancel};
     ASSERT_EQ(Load({.source = stick}), 0) << op.read;
     EXPECT_HAS(op.read, "no more disks.\nLoad Next Disk") << "the first was accepted";
     EXPECT_HAS(op.read, "no more disks.\nThis disk has been rejected!");
     EXPECT_EQ(op.rejects.at(0).code, RPX_PROCESSED_ALREADY);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000102L3$");
-    EXPECT_EQ(Names(stick), "Load1.ged smith.ged");
+    EXPECT_EQ(Names(stick), "smith.ged jim.ged");
     EXPECT_EQ(Get(home + "precious"), "mine");
 
     op.disks = {RpxDiskAnswer::Inserted};
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick, .inspect = true}), 0);
     EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");
+}
+
+TEST_F(Drives, AnEmptyDriveIsTold) {
+    Mount(stick);
+    op.on_message = [&](const std::string& text) {
+        if (Has(text, "no more disks")) Mount("");
+    };
+    op.answers = {AnswerOk};
+    Load({.source = stick});
+    EXPECT_HAS(op.read, "Disk drive is empty");
+    // IN asks until he gives up.
+    Put(root + "incoming/00000009.dat", "");
+    Mount(stick);
+    op.read.clear();
+    op.on_disk = [&] { Mount(""); };
+    op.disks = {RpxDiskAnswer::Inserted, RpxDiskAnswer::Inserted, RpxDiskAnswer::Exit};
+    EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+    EXPECT_TRUE(op.disks.empty());
+    EXPECT_HAS(op.read, "Disk drive is empty");
 }
 
 TEST_F(Drives, AnInspectionTellsWhatEachDiskIs) {
@@ -125,6 +144,45 @@ TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
     op.edit = [](RpxEntry& entry) { return entry.record.last = "Berg", true; };
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
     for (const char* column : {"\"Berg\"", "\"Bad disk\""}) EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
+}
+
+// What it says when the stage begins, and whether the work goes on.
+TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
+    const RpxDescriptor line(posix_openpt(O_RDWR | O_NOCTTY));
+    ASSERT_TRUE(line && grantpt(line.get()) == 0 && unlockpt(line.get()) == 0);
+    const RpxDescriptor held_open(open(ptsname(line.get()), O_RDWR | O_NOCTTY));
+    Ini_PutString(Label(Name::ProgramSection), "LoaderPorts", ToUtf16(ptsname(line.get())));
+    const struct {
+        std::string status;  // until it is cleared
+        std::deque<int> answers;
+        int code;
+        const char* told;
+    } cases[] = {{"0", {}, 0, "which mailing?"},
+                 {"20", {}, 0, "which mailing?"},
+                 {"40", {}, 0, "which mailing?"},
+                 {"63", {}, RPX_STACK_OFFLINE, ""},
+                 {"80", {}, RPX_STACK_INTERNAL, ""},
+                 {"8", {4}, 0, "a disk in the hopper already"},
+                 {"8", {AnswerCancel}, RPX_STACK_INTERNAL, "a disk in the hopper already"},
+                 {"10", {AnswerCancel}, RPX_STACK_JAMMED, "Diskette is jammed"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.status);
+        std::jthread device([&, status = c.status](std::stop_token end) mutable {
+            for (char command; !end.stop_requested();) {
+                pollfd wanted{line.get(), POLLIN, 0};
+                if (poll(&wanted, 1, 20) <= 0 || read(line.get(), &command, 1) != 1) continue;
+                if (command == 27) line.Write(Rpx_Text(10000));
+                if (command == 'V') line.Write(Rpx_Text(10001));
+                if (command == 'S') line.Write(status);
+                if (command == 'C') status = "0", line.Write("X");
+            }
+        });
+        op.seen.clear();
+        op.answers = c.answers;
+        EXPECT_EQ(Stage(RpxMode::Load), c.code) << op.seen;  // he gives no mailing, which ends it
+        EXPECT_HAS(op.seen, c.told);
+        EXPECT_EQ(Has(op.seen, "which mailing?"), c.code == 0);
+    }
 }
 
 TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {

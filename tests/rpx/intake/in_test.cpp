@@ -51,6 +51,10 @@ TEST_F(Entering, AMissingOriginalEndsTheStageBeforeAnyDialog) {
 }
 
 TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
+    const std::string map = Get(root + "customer.map");
+    std::filesystem::create_symlink(home + "elsewhere", root + "in.busy");
+    EXPECT_EQ(Enter(), RpxRefused) << "nothing can be made there";
+    File_Delete(root + "in.busy");
     Put(root + "daily.busy", "");
     EXPECT_EQ(Enter(), RpxRefused);
     EXPECT_HAS(op.read, "The daily run is going on");
@@ -66,8 +70,14 @@ TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
     Put(root + "customer.map", "");
     EXPECT_EQ(Enter(), RpxRefused);
     EXPECT_HAS(op.read, "scripts/batch-setup makes one");
-    Put(root + "customer.map", std::string(28, 'x'));
-    EXPECT_EQ(Enter(), RPX_FILE_BAD);
+    for (const auto& [at, bytes] : {std::pair<std::size_t, std::string>(0, "x"),  // the mark
+                                    {6, "x"},                                     // the version
+                                    {8, std::string(4, '\0')},                    // no mailing
+                                    {8, std::string(4, '\xFF')},
+                                    {12, std::string(4, '\0')}}) {  // no first number
+        Put(root + "customer.map", std::string(map).replace(at, bytes.size(), bytes));
+        EXPECT_EQ(Enter(), RPX_FILE_BAD) << at;
+    }
     for (const std::string& told : {op.read, Get(root + "In.log")})
         EXPECT_HAS(told, "damaged or of an unknown kind (" + root + "customer.map)");
 }
