@@ -4,10 +4,12 @@
 #include "online/contribution/contribution.h"
 #include "online/online_test.h"
 #include "platform/base/files/scoped_files.h"
+#include "platform/base/settings/settings.h"
 #include "search/tools/privatize.h"
 #include "storage/backup/backup.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
 #include "viewkit/box_view.h"
 
 namespace {
@@ -160,6 +162,22 @@ TEST_F(Contributing, IsOfferedAfterPublishingAndDoneOnlyWithAYes) {
     Drive_Finish();
     EXPECT_EQ(server.Kept("1/FILE_TYPE"), "CMV");
     file = std::move(main.owner.file);
+}
+
+// The reminder of a grown file, until he wants no more of it.
+TEST_F(Contributing, TheReminderComesUntilItIsSwitchedOff) {
+    const auto reminded = [](const char* steps) {
+        Drive_Play(steps);
+        const bool wants = ContribHintDlg_Run(nullptr, 100);
+        Drive_Finish();
+        return wants;
+    };
+    EXPECT_TRUE(reminded("expect \"now holds 100 people\"\nclick Yes"));
+    EXPECT_FALSE(reminded("expect \"now holds 100 people\"\nclick No"));
+    EXPECT_FALSE(reminded("click #2118\nclick #2118\nclick No"));
+    EXPECT_TRUE(reminded("click #2118\nclick Yes"));
+    EXPECT_FALSE(reminded(""));
+    Ini_PutString(Label(Name::ProgramSection), "CMVSubmitHint", {});
 }
 
 }  // namespace

@@ -133,7 +133,15 @@ TEST_F(PackageTest, WhatIsStoppedOrRefusedDoesNotCountAsSubmitted) {
     for (int n = 0; n < 3000; ++n) Person(u"Someone Else");
     WaitBox_SetTimes(0);
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
+    told.clear();
     EXPECT_FALSE(Package_Send(nullptr, *file, {.home_page = HomePagePeople()}, UploadHomePage));
+    EXPECT_TRUE(told.empty()) << "he has stopped it himself";
+    for (const int kind : {UploadContribution, UploadForPartner}) {
+        told.clear();
+        EXPECT_FALSE(Package_Send(nullptr, *file, {}, kind));
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_NE(told[0].find("was not made"), std::string::npos) << told[0];
+    }
     WaitBox_SetWindow({});
     WaitBox_ResetTimes();
     EXPECT_FALSE(File_Exists(server.Path("2/request")));

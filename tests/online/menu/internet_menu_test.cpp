@@ -7,6 +7,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "viewkit/command_ids.h"
 
@@ -84,6 +85,31 @@ TEST_F(InternetMenu, EachLetterHasItsOwnKey) {
     EXPECT_EQ(items[6].address, "/letters/relative");
     EXPECT_EQ(items[7].address, "mailto:office@example.org");
     Ini_PutString("Menus", "Create2", u"|");
+}
+
+TEST_F(InternetMenu, WhatCantBeDoneIsTold) {
+    std::string told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return told = ToUtf8(text), IDOK; });
+    Online_SetHostName("https://example.org");
+    Own({u"Gone|/no/such/program|8", u"Secret|file:///etc/passwd|0"});
+    InetMenu_Execute(app, CommandFirstAddress);
+    EXPECT_NE(told.find("/no/such/program"), std::string::npos) << told;
+    InetMenu_Execute(app, CommandFirstAddress + 1);
+    EXPECT_NE(told.find("was not opened"), std::string::npos) << told;
+    told.clear();
+    InetMenu_Execute(app, CommandInetContribute);
+    EXPECT_EQ(told, "") << "without a family file it is grey";
+    Online_SetHostName({});
+    InetMenu_Execute(app, CommandFindOnline);
+    EXPECT_NE(told.find("No web service is set"), std::string::npos) << told;
+
+    // New items are announced once.
+    Ini_PutBool("Menus", "InternetMenuNew", true);
+    InetMenu_NotifyNew(nullptr);
+    EXPECT_EQ(std::exchange(told, {}), "The Internet menu has new items.");
+    InetMenu_NotifyNew(nullptr);
+    EXPECT_EQ(told, "");
+    MsgBox_SetAnswer(nullptr);
 }
 
 }  // namespace
