@@ -266,9 +266,17 @@ TEST_F(FamilyFiles, OneThatCannotBeMendedIsCopied) {
     Book_SetItemDepth(file, Book_InsertItem(file, book, BookTextItem), 2);
     Cache_Commit(file);
     answer = IDYES;
-    Drive_Play("click Start\nfile log\nfile saved\nclick OK");
-    EXPECT_FALSE(Check_RunFixerDialog(main.app.main_window, file));
-    Drive_Finish();
+    const auto repair = [&](const char* steps) {
+        told.clear();
+        Drive_Play(steps);
+        EXPECT_FALSE(Check_RunFixerDialog(main.app.main_window, file));
+        Drive_Finish();
+        return told.empty() ? std::string() : told.back();
+    };
+    EXPECT_NE(repair("click Start\nfile shown.vkw\nclick OK").find("can't be created"), std::string::npos)
+        << "the log would take the family's place";
+    EXPECT_EQ(repair("click Start\nfile log\nfile saved\nclick OK"),
+              "Everybody could be taken over, so there is no log.");
     EXPECT_EQ(Ind_GetCount(*Db_Open(folder + "saved.vkw")), 3u);
     EXPECT_EQ(Shown(), "shown.vkw 3");
 }

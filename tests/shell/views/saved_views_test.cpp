@@ -214,8 +214,10 @@ TEST_F(SavedViews, BackAndForwardTellThemApart) {
     Do(CloseView);  // refused: the person changed, and the answer is Cancel
     EXPECT_EQ(Shown(), "53 One of 2");
     answer = IDNO;
+    const std::shared_ptr before = main->view_record;
     Do(CloseView);
     EXPECT_EQ(Shown(), "53 of 1");
+    EXPECT_NE(main->view_record, before) << "drawn as the saved view has it";
     Main_SetCurrent(main->app, 2, 0);
     SaveTimeline(60, "Two");
     Main_ShowView(*main, FamilyPage);

@@ -58,6 +58,15 @@ TEST_F(ShellTest, SameViewAgainIsOnlyTold) {
     EXPECT_EQ(TestPage::log.back().first, VIEW_GO_TO_CURRENT);
 }
 
+TEST_F(ShellTest, SameViewAgainIsOfWhoeverIsSelected) {
+    Open(MakeFile());
+    const RecordNo other = Rec_NewInd(*main.app.file, SexMale);
+    Main_ShowView(main, 3);
+    TestPage::answers[VIEW_GET_INDIVIDUAL] = other;
+    Main_ShowView(main, 3);
+    EXPECT_EQ(main.app.individual, other);
+}
+
 // What was current comes back with the file.
 TEST_F(ShellTest, CloseAndOpenAgain) {
     Open(MakeFile());
