@@ -11,6 +11,7 @@
 #include "storage/objects/object_store.h"
 #include "storage/records/ind_record.h"
 #include "storage/records/line.h"
+#include "support/kept_text.h"
 #include "support/paths.h"
 
 namespace {
@@ -335,6 +336,20 @@ TEST_F(RecordTest, MoreAboutAPersonIsWhatTheFamilyPageLacks) {
         "Sources of "
         "the cause of death; Sources of the medical information; State or province; Title (such as Dr.); "
         "Weight; ");
+}
+
+TEST_F(RecordTest, MoreAboutAMarriageIsWhatTheFamilyPageLacks) {
+    std::u16string more;
+    for (const FIELDCODE code : EveryFieldOf(*file, MrgRef(m))) {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        EXPECT_FALSE(Mrg_HasData(*file, marriage));
+        std::u16string text = code == MRG_KIND ? u"partners" : code == MRG_STATUS ? u"divorced" : u"1850";
+        if (Rec_SetFieldText(*file, MrgRef(marriage), code, 0, text, nullptr) && Mrg_HasData(*file, marriage))
+            more += Field_GetCaption(file.get(), code, Caption::Name) + u'\n';
+    }
+    ExpectAsKept("more_about_marriage", ToUtf8(more));
+    Note_Set(*file, MrgRef(m), u"Eloped.");
+    EXPECT_TRUE(Mrg_HasData(*file, m));
 }
 
 TEST_F(RecordTest, EachChoiceOfANameFormatIsKept) {

@@ -61,6 +61,9 @@ TEST_F(GroupsTest, ListsItsMembersInTheOrderAskedFor) {
     EXPECT_EQ(Members(group), (People{7, 5, 2}));
     Group_SetOrder(*file, group, GroupOrder::Stored);
     EXPECT_EQ(Members(group), (People{5, 2, 7}));
+    Group_MarkMembers(*file, group);
+    EXPECT_EQ(file->marks.Count(), 3u);
+    EXPECT_TRUE(file->marks.Has(2) && file->marks.Has(5) && file->marks.Has(7));
 }
 
 TEST_F(GroupsTest, UndoAndRedoTakeMembersBackAndForth) {
