@@ -91,6 +91,16 @@ TEST_F(FieldsTest, CaptionsFollowThePreferences) {
     EXPECT_EQ(Called(MRG_LINE_0, Caption::Label), "at");
     EXPECT_EQ(Called(IND_LINE_0, Caption::Name), "Birth place");
     EXPECT_EQ(Called(MRG_HUSBAND, Caption::Heading), "Groom");
+    const auto others = [&] {
+        std::string all;
+        for (FIELDCODE code = 1; code < FIELDCODE_LAST; ++code)
+            if (code < IND_HEIGHT_DIV || code > IND_WEIGHT_MOD) all += Called(code, Caption::Name) + "\n";
+        return all;
+    };
+    DBPrefsSetMetric(*file, false);
+    const std::string before = others();
+    DBPrefsSetMetric(*file, true);
+    EXPECT_EQ(others(), before) << "only measures have units";
     for (const bool on : {false, true}) {
         DBPrefsSetMetric(*file, on);
         DBPrefsSetLdsSwitch(*file, on);

@@ -70,6 +70,54 @@ TEST_F(LifeTest, RelativesTellRoughlyWhen) {
     EXPECT_GT(wedding->low, later->low);
 }
 
+// Of a son of whom only his father's birth in 1800 is known, and of a man born in 1800, each with one date
+// more that rules out some years.
+TEST_F(LifeTest, DatesOfTheNearestRuleOutYears) {
+    const char* const dates[] = {"nothing",
+                                 "his death 1835",
+                                 "his father's death 1825",
+                                 "his mother's birth 1815",
+                                 "his mother's death 1830",
+                                 "a wedding 1845",
+                                 "his wife's birth 1850",
+                                 "his wife's death 1840",
+                                 "a child's birth 1850",
+                                 "a child's death 1842"};
+    std::string all;
+    for (const char* date : dates) {
+        all += std::string("\n") + date + ":";
+        for (const bool birth_is_known : {false, true}) {
+            const std::string_view what(date);
+            const int year = std::atoi(date + what.size() - 4);
+            const auto is = [&](std::string_view whose) { return what.starts_with(whose) ? year : 0; };
+            const RecordNo father = Person(SexMale, birth_is_known ? 0 : 1800, is("his father's death")),
+                           mother = Person(SexFemale, is("his mother's birth"), is("his mother's death")),
+                           man = Person(SexMale, birth_is_known ? 1800 : 0, is("his death")),
+                           wife = Person(SexFemale, is("his wife's birth"), is("his wife's death")),
+                           child = Person(SexMale, is("a child's birth"), is("a child's death"));
+            Family(father, mother, man);
+            const RecordNo marriage = Family(man, wife, child);
+            Mrg_SetKind(*file, marriage, MarriagePartners);  // which tells no age
+            if (is("a wedding")) Mrg_SetFactDate(*file, marriage, MRG_DATE_0, DateSet(year, 0, 0, DatePlain));
+            const LifeYears years = Est_LifeYears(estimator, *file, man);
+            for (const auto& bounds : {years.birth, years.death})
+                all += bounds ? " " + std::to_string(bounds->low) + "-" + std::to_string(bounds->high) : " ?";
+        }
+    }
+    // Birth and death of the son, then of the man.
+    EXPECT_EQ(all, R"(
+nothing: 1821-1850 1827-1929 ? 1801-1890
+his death 1835: 1821-1834 1826-1920 ? 1801-1890
+his father's death 1825: 1819-1826 1824-1915 ? 1801-1890
+his mother's birth 1815: 1827-1854 1833-1936 ? 1831-1891
+his mother's death 1830: 1820-1830 1825-1917 ? 1801-1890
+a wedding 1845: 1821-1834 1851-1921 ? 1852-1892
+his wife's birth 1850: 1822-1851 1866-1936 ? 1863-1893
+his wife's death 1840: 1820-1829 1825-1917 ? 1801-1890
+a child's birth 1850: 1814-1838 1854-1921 ? 1853-1892
+a child's death 1842: 1820-1831 1825-1918 ? 1801-1890)");
+}
+
 TEST_F(LifeTest, NobodyDiesBeforeHisChildrenMayBeBorn) {
     const RecordNo father = Rec_NewInd(*file, SexMale), child = Rec_NewInd(*file, SexMale),
                    marriage = Rec_NewMrg(*file);
