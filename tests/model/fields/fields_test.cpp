@@ -174,6 +174,28 @@ TEST_F(FieldsTest, AListTellsTheFactsOfMarriagesApart) {
     EXPECT_EQ(listed(Field_MrgFactByLabel(*file, u"Banns", FactDate)), "Banns");
 }
 
+TEST_F(FieldsTest, MeasuresShowInTheUnitsOfTheFile) {
+    const RecordNo n = Rec_NewInd(*file, SexMale);
+    std::u16string all;
+    for (const auto& [height, weight] : {std::pair(180.f, 71500.f), {61.f, 3000.f}, {0.f, 0.f}}) {
+        Ind_SetMeasure(*file, n, IND_HEIGHT, height);
+        Ind_SetMeasure(*file, n, IND_WEIGHT, weight);
+        for (const bool metric : {false, true}) {
+            DBPrefsSetMetric(*file, metric);
+            all += u'\n';
+            for (const FIELDCODE code : {IND_HEIGHT, IND_WEIGHT, IND_HEIGHT_DIV, IND_WEIGHT_DIV})
+                all += Rec_GetFieldText(*file, IndRef(n), code) + (code == IND_WEIGHT_DIV ? u";" : u"; ");
+        }
+    }
+    EXPECT_EQ(ToUtf8(all), R"(
+5 ft 11 in; 157 lb 10 oz; 5; 157;
+1.80 m; 71.5 kg; 1.80; 71.5;
+2 ft 0 in; 6 lb 10 oz; 2; 6;
+0.61 m; 3 kg; 0.61; 3;
+; ; 0; 0;
+; ; ; ;)");
+}
+
 TEST_F(FieldsTest, TypedWordsSetTheKindAndTheEndOfAMarriage) {
     const RecordNo n = Rec_NewMrg(*file);
     for (const auto& [code, typed, shown] : {std::tuple(MRG_KIND, u"partners", "Partners"),

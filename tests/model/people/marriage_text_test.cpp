@@ -1,5 +1,6 @@
 #include "model/people/marriage_text.h"
 
+#include "model/fields/field_text.h"
 #include "model/model_test.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
@@ -41,6 +42,19 @@ TEST_F(ModelTest, MarriagesAreSetFromPlainText) {
         EXPECT_EQ(Mrg_GetKind(*file, n), kind) << ToUtf8(text);
         EXPECT_EQ(Mrg_GetStatus(*file, n), status) << ToUtf8(text);
     }
+    std::u16string words;
+    for (const char16_t letter : std::u16string_view(u"UMFPSOR")) {
+        set(MRG_KIND, std::u16string(1, letter));
+        words += letter + std::u16string(u"=") + Rec_GetFieldText(*file, MrgRef(n), MRG_KIND) + u' ';
+    }
+    for (const char16_t letter : std::u16string_view(u"AXDNO?SUP")) {
+        set(MRG_STATUS, std::u16string(1, letter));
+        words += letter + std::u16string(u"=") + Rec_GetFieldText(*file, MrgRef(n), MRG_STATUS) + u' ';
+    }
+    EXPECT_EQ(ToUtf8(words),
+              "U=Unknown M=Married F=Friends P=Partners S=Single O=Other R=Private A=Annulled X=Death of one "
+              "spouse "
+              "D=Divorced N=None O=Ongoing ?=Other S=Separated U=Unknown P=Private ");
     set(MRG_DATE_1, u"3 Jun 1901");
     EXPECT_EQ(DateGetYear(Mrg_GetFactDate(*file, n, MRG_DATE_1)), 1901);
     set(MRG_DATE_1, u"no date at all");
