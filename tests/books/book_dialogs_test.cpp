@@ -50,6 +50,17 @@ answer OK)",
     EXPECT_EQ(Book_GetTitle(*file, other), u"Other");
 }
 
+TEST_F(BookDialogsTest, ADoubleClickChoosesABook) {
+    const RecordNo other = BookList_NewBook(*file, u"Other", {});
+    for (const char* steps : {"double Other", "choose #1025 Other\nanswer OK"})
+        Play(steps, [&](AppState& app) {
+            EXPECT_EQ(BookChooseDlg_Run(app.main_window, *app.file, BookChoice::Open), other) << steps;
+        });
+    Play("answer Cancel", [&](AppState& app) {
+        EXPECT_EQ(BookChooseDlg_Run(app.main_window, *app.file, BookChoice::Delete), 0);
+    });
+}
+
 TEST_F(BookDialogsTest, HeaderAndFooterAreChosenWithTheirFonts) {
     Play(R"(
 expect #105 = Header: 9 point Times New Roman

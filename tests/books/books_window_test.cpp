@@ -60,6 +60,7 @@ TEST_F(BooksWindowTest, ItemsAreAddedOrderedAndRemoved) {
         {"click Calendar\nkey Up 2\nkey Enter", "Anna;Berta;Clara;Timeline;Index;"},
         {"double Calendar", "Anna;Berta;Clara;Calendar;Index;"},
         {"click Calendar\nkey Tab\nkey Enter", "Anna;Berta;Clara;Calendar;Index;"},
+        {"click Anna\nkey Tab\nkey Shift+Tab\nkey Del", "Berta;Clara;Index;"},
         {"drag Clara to Anna", "Clara;Anna;Berta;Index;"},
         {"drag Anna to Clara", "Berta;Clara;Anna;Index;"},
         {"drag Anna to Title Page", "Anna;Berta;Clara;Index;"},

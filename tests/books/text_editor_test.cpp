@@ -29,6 +29,8 @@ struct TextEditorTest : BookTest {
                     const CharFormat& letters = doc.char_formats[number];
                     const std::string mark = std::string(letters.bold ? "*" : "") +
                                              (letters.italic ? "/" : "") + (letters.underline ? "_" : "");
+                    if (letters.color == Color_FromRGB(255, 0, 0)) all += "red ";
+                    if (letters.face == u"Courier New") all += "fixed ";
                     if (letters.half_points != 24) all += std::to_string(letters.half_points / 2) + ":";
                     all += mark + ToUtf8(text) + std::string(mark.rbegin(), mark.rend());
                 },
@@ -77,6 +79,12 @@ TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
         {"key Right 3\ncompose yama\nexpect yama\nfinish 山\nexpect not yama\ntype !\nfinish 😀😀\nkey "
          "Backspace",
          "The山!😀 old mill\nburned down"},
+        {"right \"The old mill\"\nclick Select All\nkey Ctrl+U", "_The old mill_\n_burned down_"},
+        {"key Shift+End\nmenu Format > Color\nkey Alt+H\nkey Ctrl+A\ntype #FF0000\nanswer OK",
+         "red The old mill\nburned down"},
+        {"key Shift+End\nmenu Format > Font and Size\nchoose #1000 \"Courier New\"\nanswer OK",
+         "fixed The old mill\nburned down"},
+        {"key Ctrl+F\ntype mill\nanswer Find\nkey Esc\ntype farm", "The old farm\nburned down"},
         {"menu Format > Bold\ntype Look\nmenu Format > Bold\ntype !", "*Look*!The old mill\nburned down"},
         {"grey Edit > Cut\ngrey Edit > Copy\ngrey Edit > Delete\ngrey Edit > Undo\ngrey Edit > Redo\n"
          "grey Picture > Size Picture\nmenu Edit > Select All\nmenu Edit > Delete",
