@@ -5,6 +5,7 @@
 #include "storage/file/preferences.h"
 #include "support/kept_text.h"
 #include "tables/dialogs/max_width_dialog.h"
+#include "tables/items/item_captions.h"
 #include "tables/items/item_options.h"
 #include "tables/items/items_dialog.h"
 #include "tables/table_test.h"
@@ -114,6 +115,62 @@ TEST_F(ItemsTest, NewItemsBeginAsTheirViewsNeedThem) {
             all += "\n";
         }
     ExpectAsKept("new_items", all);
+}
+
+TEST_F(ItemsTest, ChosenItemsAreCalledByWhatTheyShow) {
+    std::string all;
+    const auto add = [&](const std::u16string& text) { all += ToUtf8(text) + "\n"; };
+    for (const NameChoice& choice : NameChoices) {
+        add(ItemCaption_Name({choice.code}));
+        add(ItemCaption_Name({choice.in_capitals, true, true, AkaUse::Within}, u"|"));
+    }
+    add(ItemCaption_Name({.title = true, .aka = AkaUse::Instead}));
+    for (const FIELDCODE date : {IND_DATE_0, MRG_DATE_0})
+        for (const unsigned what :
+             {DateLineDate, DateLineDateAndPlace, DateLinePlaceBelow, DateLinePlace, DateLineLifeSpan})
+            for (const unsigned words : {0u, unsigned{DateLineSources}, unsigned{DateLineCaption},
+                                         unsigned{DateLineShortCaption} | DateLinePlaceCaption})
+                for (const bool sample : {false, true})
+                    add(ItemCaption_Date(*file, date, what | words, sample));
+    const struct {
+        int view;
+        FIELDCODE code;
+        std::vector<std::pair<StyleKey, std::uint32_t>> options;
+    } items[] = {{PermAncestorTree, IND_NAME, {{Opt::UseAka, 1}, {Opt::AkaPlace, 1}, {Opt::NameTitle, 1}}},
+                 {PermAncestorTree, IND_NAME, {{Opt::UseAka, 1}, {Opt::StandardNumber, 1}}},
+                 {PermAncestorTree, IND_FATHER, {{Opt::NameTitle, 1}}},
+                 {PermAncestorTree, IND_AKA, {}},
+                 {PermAncestorTree, IND_PHOTO_OBJ, {{Opt::PictureChoice, 1}}},
+                 {PermAncestorTree, IND_SEX, {}},
+                 {PermList, IND_NAME, {{Opt::StandardNumber, 1}}},
+                 {PermList, IND_DATE_0, {}},
+                 {PermLabels, IND_NAME, {}},
+                 {PermFamilyGroupSheet, FGS_NOTES_MRG, {}}};
+    for (const auto& item : items) {
+        const ItemsOwner owner{*file, StyleOf(item.view), item.view};
+        const unsigned line = Items_Append(owner, item.code);
+        for (const auto& [key, value] : item.options) Set(item.view, key | line, value);
+        add(ItemCaption_Get(owner, line));
+    }
+    ExpectAsKept("item_captions", all);
+}
+
+TEST_F(ItemsTest, APictureIsChosenByItsCategoryAsSoonAsOneIsNamed) {
+    const unsigned line = Items_Append({*file, StyleOf(PermAncestorTree), PermAncestorTree}, IND_PHOTO_OBJ);
+    Run(ItemsDlg_Run, PermAncestorTree, R"(
+choose #1001 "Picture: Preferred #1"
+click Options
+click #105
+key Ctrl+A
+type Portraits
+click #202
+answer OK
+expect "Picture: Portraits"
+grey "Move down"
+answer OK)");
+    EXPECT_EQ(Get(PermAncestorTree, Opt::PictureChoice | line), 3u);
+    EXPECT_EQ(Get(PermAncestorTree, Opt::PictureDate | line), 1u);
+    EXPECT_EQ(Style_GetString(*file, StyleOf(PermAncestorTree), Opt::PictureCategory | line), u"Portraits");
 }
 
 TEST_F(ItemsTest, ANewDateIsShownAsItsKindOfViewHasRoomFor) {
