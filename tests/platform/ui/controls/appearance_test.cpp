@@ -103,6 +103,18 @@ TEST_F(Appearance, FieldsHaveFramesAndAlignmentsOfTheirStyles) {
     }
 }
 
+TEST_F(Appearance, TextsWrapOnlyWhereTheyMay) {
+    for (const auto& [style, wraps] : {std::pair<unsigned, bool>{SS_LEFT, true}, {SS_SIMPLE, false}}) {
+        const Window text = Make("STATIC", style, u"HHHHHHHH HHHHHHHH HHHHHHHH HHHHHHHH");
+        const QImage image = Look(text);
+        bool second_line = false;
+        for (int y = 20; y < 40; ++y)
+            for (int x = 0; x < image.width(); ++x) second_line |= qGray(image.pixel(x, y)) < 100;
+        EXPECT_EQ(second_line, wraps);
+        Window_Destroy(text);
+    }
+}
+
 TEST_F(Appearance, DisabledControlsArePaler) {
     const struct {
         const char* what;

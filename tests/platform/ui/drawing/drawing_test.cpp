@@ -638,11 +638,32 @@ TEST(Bitmaps, EveryPictureAmongTheResourcesIsThere) {
         const BitmapRef bitmap = Bitmap_Load(entry.path().stem().string());
         const QImage image = Bitmap_ToImage(*bitmap, {}, 1);
         EXPECT_EQ(image.width(), Bitmap_Size(*bitmap).cx);
+        QImage empty(image.size(), image.format());
+        empty.fill(Qt::transparent);
+        EXPECT_EQ(image == empty, entry.path().stem() == "VKWBmpBlank") << entry.path();
         ++count;
     }
     EXPECT_GT(count, 80);
     const ErrorQuiet quiet;
     EXPECT_THROW(Bitmap_Load("NoSuchPicture"), ProgramError);
+}
+
+// Somebody's own drawing, as a coat of arms with its motto.
+TEST(Bitmaps, DrawingsHaveTheirTexts) {
+    const auto draw = [](const std::string& words) {
+        const PicImage image = Image_FromDrawing(
+            "<svg xmlns='http://www.w3.org/2000/svg' width='60' height='20'><rect width='60' height='20' "
+            "fill='white'/><text x='2' y='16' font-size='16'>" +
+                words + "</text></svg>",
+            {60, 20});
+        int dark = 0;
+        for (int x = 0; x < 60; ++x)
+            for (int y = 0; y < 20; ++y) dark += Color_Green(Image_GetPixel(image, {x, y})) < 128;
+        return dark;
+    };
+    EXPECT_EQ(draw(""), 0);
+    EXPECT_GT(draw("A &amp; B"), draw("A"));
+    EXPECT_GT(draw("A"), 10);
 }
 
 TEST(Bitmaps, KeepWhatLiesUnderTheirTransparentParts) {
