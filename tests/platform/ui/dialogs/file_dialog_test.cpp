@@ -94,6 +94,16 @@ TEST_F(FileDialogs, OpensWhatIsThere) {
     EXPECT_EQ(CommDlgExtendedError(), 0);
 }
 
+TEST_F(FileDialogs, AFolderThatIsTypedIsEntered) {
+    dialog.flags = OFN_PATHMUSTEXIST;
+    std::filesystem::create_directories(folder / "1850");
+    Drive_Play(
+        "type 1850\nkey Enter\ntype nowhere/jones\nkey Enter\nanswer OK\nkey Ctrl+A\ntype jones\nkey Enter");
+    EXPECT_EQ(GetSaveFileName(dialog), 1);
+    Drive_Finish();
+    EXPECT_EQ(dialog.path, (folder / "1850" / "jones.vkw").string());
+}
+
 // Qt selects the folders of a typed path in its list, sooner or later.
 TEST_F(FileDialogs, ATypedPathCountsWhateverTheListShows) {
     const std::filesystem::path below = folder / "family" / "old";
@@ -179,7 +189,7 @@ TEST_F(FileDialogs, OffersTheUsersFolders) {
     Drive_Finish();
     setenv("HOME", home.c_str(), 1);
     for (const std::string& name : {folder.filename().string(), std::string("Documents"),
-                                   std::string("Pictures"), std::string("Downloads")})
+                                    std::string("Pictures"), std::string("Downloads")})
         EXPECT_TRUE(offered.contains(name)) << name;
 }
 
