@@ -107,6 +107,11 @@ TEST_F(BooksWindowTest, WhatAnItemIsLikeIsChosenInItsProperties) {
     EXPECT_EQ(marks, "00 06 06 06 04 ");
 }
 
+TEST_F(BooksWindowTest, ShowsWhatCanBeAddedAndTheOutline) {
+    After("click Clara\nclick Properties\nclick #1000\nanswer OK\nlooks books_outline\nclick Calendar\n"
+          "looks books_available");
+}
+
 TEST_F(BooksWindowTest, ButtonsAreGreyWhereTheyWouldDoNothing) {
     After(
         "click Calendar\ngrey Remove\ngrey Edit\ngrey Properties\ngrey Move Up\ngrey Move Down\n"

@@ -109,6 +109,11 @@ TEST_F(TextEditorTest, TheMouseSelectsAndTheTextFollowsTheCaret) {
         EXPECT_EQ(After(u"The old mill\nburned down", each.steps), each.expected) << each.steps;
 }
 
+TEST_F(TextEditorTest, PagesLieBelowEachOther) {
+    After(std::u16string(55, u'\n') + u"near the end\nof the page\nnext page",
+          "key Ctrl+End\nkey Shift+Up 2\nlooks text_editor");
+}
+
 TEST_F(TextEditorTest, OtherProgramsGetAndGivePlainText) {
     After(u"one\ntwo", "key Ctrl+A\nkey Ctrl+B\nkey Ctrl+C");
     EXPECT_EQ(Clipboard_GetText(), u"one\ntwo");
