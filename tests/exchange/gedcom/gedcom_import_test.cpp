@@ -7,6 +7,7 @@
 #include "model/sources/sources.h"
 #include "model/user_info.h"
 #include "storage/indexes/name_index.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -248,6 +249,114 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
         EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Christening", FactDate)), c.date) << c.written;
         EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))), c.in_note ? "Christening: Date " + c.written : "");
     }
+}
+
+// A line each: the date, what goes into the note, and the log's words for it; of a birth, and of a death in a
+// contribution that is read with nobody at hand.
+TEST_F(GedImportTest, EveryWayToWriteADate) {
+    const char* dates[] = {"5 MAR 1850",
+                           "MAR 1850",
+                           "5 MAR",
+                           "1850",
+                           "850",
+                           "50",
+                           "5 MAR 1731/32",
+                           "5 MAR 1731/2",
+                           "5 MAR 1731-1732",
+                           "5 MAR 1731-1733",
+                           "5 MAR 1850/51",
+                           "ABT 1850",
+                           "EST 1850",
+                           "CAL MAR 1850",
+                           "est. 1850",
+                           "INT 1850 (early)",
+                           "(early in 1850)",
+                           "(Private)",
+                           "(1850)",
+                           "BEF 1850",
+                           "AFT 5 MAR 1850",
+                           "FROM 1850",
+                           "TO 1850",
+                           "FROM 1850 TO 1855",
+                           "BET 1850 AND 1855",
+                           "BET 1855 AND 1850",
+                           "BET MAR AND MAY 1850",
+                           "1850-1855",
+                           "1850 - 1855",
+                           "BET 1850",
+                           "@#DJULIAN@ 5 MAR 1700",
+                           "JULIAN 5 MAR 1700",
+                           "GREGORIAN 5 MAR 1850",
+                           "FRENCH_R 3 VEND 4",
+                           "@#DHEBREW@ 2 TVT 5758",
+                           "5 MAR 44 B.C.",
+                           "44 BCE",
+                           "MARCH 5, 1850",
+                           "5th March 1850",
+                           "5_MAR_1850",
+                           "5 MÄRZ 1850",
+                           "5.3.1850",
+                           "3.13.1850",
+                           "13/3/1850",
+                           "3/13/1850",
+                           "3/5/1850",
+                           "5/5/1850",
+                           "1850-03-05",
+                           "5-3-1850",
+                           "18500305",
+                           "29 FEB 1900",
+                           "BET 29 FEB 1900 AND 29 FEB 1904",
+                           "29 FEB 1904",
+                           "31 APR 1850",
+                           "32 MAR 1850",
+                           "0 MAR 1850",
+                           "1850?",
+                           "185?",
+                           "18??",
+                           "?",
+                           "5 ? 1850",
+                           "UNKNOWN",
+                           "Y",
+                           "DECEASED",
+                           "BIC",
+                           "STILLBORN",
+                           "INFANT",
+                           "CHILD",
+                           "PRIVATE",
+                           "LIVING",
+                           "Not living",
+                           "Unmarried",
+                           "SUNDAY",
+                           "Easter 1850",
+                           "WINTER 1850",
+                           "5 MAR 1850 12:00",
+                           "5 MAR 1850 (Sunday)",
+                           "BET 1850 AND 2999",
+                           "2999",
+                           "Est. 1990-2999",
+                           ",1850",
+                           "1850,",
+                           "  1850  ",
+                           "5  MAR  1850"};
+    std::string all;
+    for (const bool batch : {false, true}) {
+        const std::string event = batch ? "DEAT" : "BIRT";
+        all += "== " + event + "\n";
+        for (const std::string date : dates) {
+            StartAnew();
+            const std::string log =
+                ImportAll("0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 " + event + "\n2 DATE " + date + "\n0 TRLR\n",
+                          {.batch = batch});
+            const std::size_t finding = log.find("Line 5");
+            all += date + " > " + Text(1, batch ? IND_DATE_1 : IND_DATE_0) +
+                   (Note_Get(*file, IndRef(1)).empty() ? "" : " | " + ToUtf8(Note_Get(*file, IndRef(1)))) +
+                   (finding == log.npos
+                        ? ""
+                        : " | " + log.substr(finding + 14, log.find(':', finding + 14) - finding - 14)) +
+                   (warnings ? " !\n" : "\n");
+        }
+    }
+    ExpectAsKept("gedcom_dates", all);
 }
 
 TEST_F(GedImportTest, ALineBrokenInsideACharacter) {

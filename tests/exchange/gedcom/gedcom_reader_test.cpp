@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "exchange/gedcom/lines/markup.h"
 #include "exchange/gedcom/lines/reader.h"
 #include "platform/base/resources/texts.h"
 #include "support/kept_text.h"
@@ -162,6 +163,30 @@ TEST(GedReader, Lines) {
     EXPECT_EQ(all,
               "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I 1|INDI|\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
               "9:1||FAMS|@F 1@->F 1\n10:1||NOTE|@home\n11:1||NOTE|@home alone\n");
+}
+
+TEST(GedMarkup, BecomesPlainText) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"if a < b & c > d", u"if a < b & c > d"},
+        {u"<unknown> father", u"<unknown> father"},
+        {u"a lone <b> stays", u"a lone <b> stays"},
+        {u"<b>bold</b> and <I>slanted</I>", u"bold and slanted"},
+        {u"<p>One</p>\r\n<p class=\"x\">Two</p>", u"One\r\nTwo"},
+        {u"One<br>Two<BR/>Three<br />Four", u"One\r\nTwo\r\nThree\r\nFour"},
+        {u"<ul><li>One</li><li>Two</li></ul>", u"One\r\nTwo"},
+        {u"<h1>Head</h1>Text", u"Head\r\nText"},
+        {u"<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"ab\r\nc"},
+        {u"<a href=\"http://x.org\">here</a>", u"here (http://x.org)"},
+        {u"<a href='http://x.org'>http://x.org</a>", u"http://x.org"},
+        {u"<a name=\"top\">top</a>", u"top"},
+        {u"<br", u"<br"},
+        {u"&amp;&lt;&gt;&quot;&apos;&nbsp;&ndash;&mdash;", u"&<>\"' –—"},
+        {u"&#233;&#xE9;&#XE9;&#160;&#128512;", u"ééé 😀"},
+        {u"&#31; &#xD800; &#1114112; &#12x; &#; &unknown; &toolongname; &",
+         u"&#31; &#xD800; &#1114112; &#12x; &#; &unknown; &toolongname; &"},
+        {u"AT&T; &amp;amp;", u"AT&T; &amp;"},
+    };
+    for (const auto& [written, plain] : cases) EXPECT_EQ(ToUtf8(Ged_WithoutMarkup(written)), ToUtf8(plain));
 }
 
 }  // namespace

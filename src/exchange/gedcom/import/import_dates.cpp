@@ -70,13 +70,17 @@ std::u16string WordInBrackets(const std::u16string& text) {
     return parsed.error || DateGetYear(parsed.date) ? text : word;
 }
 
-// Programs that reckon how long somebody will live write "Est. 2010-2070".
+// Programs that reckon how long somebody will live write "Est. 2010-2070". The Hebrew year 5758 is over.
 bool TellsOfFuture(const std::u16string& text) {
+    constexpr int first_hebrew_year = 5000;
     static const std::regex years(R"(\b\d{4}\b)");
     const std::string bytes = ToUtf8(text);
     const int now = DateGetYear(DateSystem());
     return std::any_of(std::sregex_iterator(bytes.begin(), bytes.end(), years), {},
-                       [&](const std::smatch& year) { return std::stoi(year.str()) > now; });
+                       [&](const std::smatch& match) {
+                           const int year = std::stoi(match.str());
+                           return year > now && year < first_hebrew_year;
+                       });
 }
 
 struct ReadDate {
