@@ -7,6 +7,7 @@
 #include "storage/books/book_objects.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
+#include "storage/objects/attachment_origin.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 
@@ -75,6 +76,9 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
         Style_SetValue(*file, style, Opt::Zoom, 77);
         BoxDelta_StoreBoxes(*file, style, PlacedKind::Ancestors,
                             {{son, 1, 1, {5, 6}}, {stranger, 1, 1, {7, 8}}});
+        const RecordNo picture = Attch_Create(*file, 0);
+        Attch_SetOrigin(*file, picture, {son, stranger});
+        BoxDelta_StorePictures(*file, style, {{picture, 1, 50, 3, 4}});
         Book_SetItemStyle(*file, item, style);
         Book_SetItemTitle(*file, item, u"Wall chart");
         Book_SetItemPerson(*file, item, {person, with_second});
@@ -93,6 +97,11 @@ TEST_F(CopyPeopleTest, SavedViewsGoAlong) {
     EXPECT_EQ(Style_GetValue(*target, Book_GetItemStyle(*target, items[0]), Opt::Zoom), 77u);
     EXPECT_EQ(BoxDelta_LoadBoxes(*target, Book_GetItemStyle(*target, items[0]), PlacedKind::Ancestors),
               (std::vector<MovedBox>{{copied.individuals(son), 1, 1, {5, 6}}}));
+    const std::vector<PlacedPicture> pictures =
+        BoxDelta_LoadPictures(*target, Book_GetItemStyle(*target, items[0]));
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_EQ(std::tuple(pictures[0].scale, pictures[0].x, pictures[0].y), std::tuple(50, 3, 4));
+    EXPECT_EQ(Attch_GetOrigin(*target, pictures[0].attachment), (AttchOrigin{copied.individuals(son), 0}));
     EXPECT_EQ(Book_GetItemPerson(*target, items[0]),
               (BookPeople{copied.individuals(daughter), copied.marriages(with_second)}));
     EXPECT_EQ(Book_GetItemPerson(*target, items[1]), BookPeople());
@@ -132,7 +141,8 @@ TEST_F(CopyPeopleTest, BooksGoAlongWithAllThatIsInThem) {
                                                     {BookTextItem, u"The farm", 0, 3},
                                                     {BookTextItem, u"The barn", 1, 4}}) {
         const BookItem item = Book_InsertItem(*file, book, kind);
-        Book_SetItemStyle(*file, item, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+        Book_SetItemStyle(*file, item,
+                          Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
         Book_SetItemTitle(*file, item, title);
         Book_SetItemDepth(*file, item, depth);
         Book_SetItemPageCount(*file, item, pages);

@@ -162,6 +162,17 @@ TEST_F(FieldsTest, TheFactsOfARecordAreCountedUpToTheLast) {
     EXPECT_EQ(Field_FactCount(*file, {n}, IND_DATE_1), 0);
     EXPECT_EQ(Field_FactCount(*file, {n}, IND_SEX), 1);
     EXPECT_EQ(Field_FactCount(*file, {n}, MRG_DATE_0), 1);
+
+    const RecordNo marriage = Rec_NewMrg(*file);
+    const FIELDCODE banns = Field_MrgFactByName(*file, u"Banns");
+    EXPECT_TRUE(Field_ListFacts(*file, MrgRef(marriage)).empty());
+    for (const FIELDCODE code : {FIELDCODE{MRG_DATE_1}, FIELDCODE{MRG_DATE_2}, banns, FIELDCODE{MRG_DATE_0}})
+        Fact_SetDate(*file, MrgRef(marriage), code, 0, DateSet(1880, 0, 0, DatePlain));
+    EXPECT_EQ(Field_ListFacts(*file, MrgRef(marriage)),
+              (std::vector<FactTally>{{Field_MrgKindField(*file, marriage, MRG_DATE_0), 1},
+                                      {Field_MrgKindField(*file, marriage, MRG_DATE_1), 1},
+                                      {MRG_DATE_2, 1},
+                                      {banns, 1}}));
 }
 
 // People and marriages may each have a fact of one name.

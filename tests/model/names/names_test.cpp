@@ -113,7 +113,7 @@ TEST(Names, EveryStyle) {
     const NameValue john = Name_SetText(u"John Paul \\van Berg\\, Jr."), mary = Name_SetText(u"Mary Ann Lee");
     std::u16string all;
     for (const int style : {1,  2,  3,  4,  5,  6,  7,  9,  14, 15, 16, 17, 18, 19,
-                            20, 21, 23, 28, 29, 30, 31, 32, 33, 62, 63, 64, 65}) {
+                            20, 21, 23, 28, 29, 30, 31, 32, 33, 62, 63, 64, 65, 66}) {
         all += u'\n' + ToUtf16(std::to_string(style)) + u": " +
                Name_Format(john, {.style = style, .title = u"Dr.", .nickname = u"\"Jo\""});
         for (const int setting : {WifeWithSurname, WifeWithMiddleNames, WifeKeepsName})
@@ -149,7 +149,8 @@ TEST(Names, EveryStyle) {
 62: Dr. John Paul "Jo" | Mary Lee | Mary Ann | Mary Ann | Dr. John Paul and Ms. Mary Ann | Ms. Mary Ann and Dr. John Paul
 63: Dr. John P. "Jo" | Mary L. | Mary A. | Mary A. | Dr. John P. and Ms. Mary A. | Ms. Mary A. and Dr. John P.
 64: Dr. J. P. "Jo" | M. L. | M. A. | M. A. | Dr. J. P. and Ms. M. A. | Ms. M. A. and Dr. J. P.
-65: Dr. J. "Jo" | M. | M. | M. | Dr. J. and Ms. M. | Ms. M. and Dr. J.)");
+65: Dr. J. "Jo" | M. | M. | M. | Dr. J. and Ms. M. | Ms. M. and Dr. J.
+66: Dr. John Paul "Jo", Jr. | Mary Lee | Mary Ann | Mary Ann | Dr. John Paul, Jr. and Ms. Mary Ann | Ms. Mary Ann and Dr. John Paul, Jr.)");
 }
 
 // Of whom one part or all of one name isn't known.
