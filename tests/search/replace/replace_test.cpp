@@ -283,7 +283,7 @@ TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
     Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss" + std::u16string(252, u'x'));
     Ind_SetFactLine(*file, other, IND_LINE_0, u"Voss" + std::u16string(400, u'x'));
     // There is room for one, but a text is changed whole or not at all.
-    Ind_SetFactLine(*file, n, IND_LINE_1, u"Voss, Voss" + std::u16string(240, u'x'));
+    Ind_SetFactLine(*file, n, IND_LINE_1, u"Voss, Voss" + std::u16string(235, u'x'));
     Ind_SetFactLine(*file, n, IND_CITY, u"Voss");
     EXPECT_EQ(Run(u"Voss", u"Vossevangen"), 1);
     EXPECT_EQ(Field(IndRef(n), IND_LINE_1).substr(0, 11), "Voss, Vossx");

@@ -6,6 +6,7 @@
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/command_ids.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -34,8 +35,12 @@ TEST_F(FindPageTest, FollowsTheUserUntilHeClosesIt) {
     EXPECT_EQ(TitleOver(ScrapbookView), "Find Picture or Object");
     EXPECT_EQ(TitleOver(NotesPage), "none");
     EXPECT_EQ(TitleOver(FamilyPage), "Find Person");
-    Window_SendCommand(Page(), IDCANCEL, BN_CLICKED, Dialog_Item(Page(), IDCANCEL));
+    View_Services().close_find(main.app);  // what was found may be gone
     EXPECT_EQ(TitleOver(FactsPage), "none");
+    Main_SendCommand(main, CommandFind);
+    EXPECT_EQ(Title(), "Find Person");
+    Window_SendCommand(Page(), IDCANCEL, BN_CLICKED, Dialog_Item(Page(), IDCANCEL));
+    EXPECT_EQ(TitleOver(FamilyPage), "none");
 }
 
 TEST_F(FindPageTest, HidesNoFieldThatTheUserIsIn) {
