@@ -29,7 +29,8 @@ void SurnameFill::Follow(Window edit) {
     const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
     const std::u16string after = text.substr(before.size());
     const bool blank_gone = after == behind_.substr(1);
-    if (after == behind_ ? before.ends_with(behind_) : blank_gone && before == typed_) {
+    const bool typed_too = before.ends_with(behind_) && (after == behind_ || blank_gone);
+    if (typed_too || (blank_gone && before == typed_)) {
         SetAroundCaret(edit, before, {});
         behind_.clear();
     } else if (blank_gone) {

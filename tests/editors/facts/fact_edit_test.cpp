@@ -3,6 +3,8 @@
 #include <random>
 
 #include "model/facts/fact_labels.h"
+#include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
 #include "model/model_test.h"
 #include "model/sources/citations.h"
 #include "platform/base/text/locale.h"
@@ -112,6 +114,26 @@ TEST_F(FactEditTest, AnEmptiedRowGoesUnlessItIsCitedOrThePrimaryName) {
     EXPECT_EQ(ask.texts, (std::vector{220, 220}));
     EXPECT_FALSE(FactEdit(*file, john, nullptr).SetText(name, u"Tim Wood")) << "nobody can be asked now";
     EXPECT_EQ(Rows(john).back().text, u"John Smith");
+}
+
+// A fact of which there is nothing but its source stands among others of its name.
+TEST_F(FactEditTest, ACitedFactNeedsNoText) {
+    const auto add = [&](bool preferred, bool cites) {
+        return Edit(john).AddCited({u"Birth", u"", u"", preferred}, [&](FactPlace place) {
+            if (cites) Cite_Add(*file, john, place.code, {.text = u"Bible"}, place.occurrence);
+            Fact_Sort(*file, john);
+        });
+    };
+    Edit(john).Add({u"Birth", u"1850"});
+    Edit(john).Add({u"Birth", u"1851"});
+    EXPECT_FALSE(add(false, false));
+    EXPECT_EQ(Shown(john), "*Birth/1850/ Birth/1851/ Name//John Smith");
+    const FactEdit::Result added = add(false, true);
+    ASSERT_TRUE(added);
+    EXPECT_TRUE(Cite_HasAny(*file, john, IND_DATE_0, added->occurrence));
+    EXPECT_EQ(DateGetYear(Fact_GetDate(*file, john, IND_DATE_0, added->occurrence)), 0);
+    EXPECT_EQ(Fact_Count(*file, john, IND_DATE_0), 3);
+    EXPECT_EQ(DateGetYear(Fact_GetDate(*file, john, IND_DATE_0, 0)), 1850) << "the preferred one stays";
 }
 
 TEST_F(FactEditTest, TheseFactsAreOffered) {

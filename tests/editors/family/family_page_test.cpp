@@ -15,6 +15,7 @@
 #include "support/kept_text.h"
 #include "texts/labels.h"
 #include "viewkit/fastfields/word_lists.h"
+#include "viewkit/frame/key_state.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
 
@@ -53,12 +54,13 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
         unsigned people;  // afterwards
         int children;
         bool family;
+        int action;
     };
     const Step steps[] = {
-        {"click #170\ntype Tim Wood\nkey Tab", 1, 1, false},
-        {"click #180\ntype Una\nkey Tab", 2, 2, true},
-        {"click #130\ntype Vera Hill\nkey Tab", 3, 2, true},
-        {"click #101\ntype Will Wood\nkey Tab", 4, 2, true},
+        {"click #170\ntype Tim Wood\nkey Tab", 1, 1, false, 15},
+        {"click #180\ntype Una\nkey Tab", 2, 2, true, 15},
+        {"click #130\ntype Vera Hill\nkey Tab", 3, 2, true, 14},
+        {"click #101\ntype Will Wood\nkey Tab", 4, 2, true, 13},
     };
     for (const Step& step : steps) {
         SCOPED_TRACE(step.keys);
@@ -70,6 +72,7 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
         };
         Play(step.keys);
         expect_done();
+        EXPECT_EQ(Undo_GetAction(*app.file), step.action) << "names it in the menu";
         Command(CommandUndo);
         EXPECT_EQ(Ind_GetCount(*app.file), before);
         FamPage_Layout(State());  // the window has another size meanwhile
@@ -130,6 +133,39 @@ TEST_F(FamilyPageTest, SurnamesComeAlong) {
     for (const RecordNo child : Rec_GetChildren(*app.file, State().now.family.marriage))
         names += Field(IndRef(child), IND_NAME) + ",";
     EXPECT_EQ(names, "Ann Wood,Ben Wood,Carl Hill,Dora May Wood,");
+
+    // What the field holds while a name is typed, also by whoever types over what is there.
+    Key_InstallHook();
+    const std::pair<const char*, const char*> typed[] = {{"type E", "E Wood"},
+                                                         {"type Eve", "Eve Wood"},
+                                                         {"type \"Eve M\"", "Eve M Wood"},
+                                                         {"type E\nkey End\ntype x", "E Woodx"},
+                                                         {"type E\nkey Home\ntype St", "StE Wood"},
+                                                         {"type Eve Wood", "Eve Wood"},
+                                                         {"type E\nkey Backspace\ntype F", "F Wood"},
+                                                         {"type \\van", "\\van"},
+                                                         {"type 1", "1 Wood"}};
+    for (const bool overtypes : {false, true}) {
+        if (overtypes) Play("key Ins");
+        for (const auto& [keys, text] : typed) {
+            if (overtypes && std::string_view(keys).find("key") != std::string_view::npos) continue;
+            Play("click #310\n" + std::string(keys));
+            EXPECT_EQ(Shown(310), text) << keys << overtypes;
+            Play("key Ctrl+A\nkey Del");
+        }
+    }
+    Play("key Ins");
+    Key_RemoveHook();
+}
+
+// What is taken back is seen, and then the user is where he was.
+TEST_F(FamilyPageTest, UndoLeadsToWhatItChanges) {
+    Play("type Tim Wood\nkey Tab\ntype 1850\nkey Tab\nclick #112\nkey Ctrl+A\ntype 1851\nkey Tab 2");
+    const int places[] = {BirthDate, DeathDate, BirthDate};
+    for (const int place : places) {
+        Command(CommandUndo);
+        EXPECT_EQ(Window_Id(Focus_Get()), place);
+    }
 }
 
 TEST_F(FamilyPageTest, OnlyHeadingsAreBold) {
@@ -409,6 +445,9 @@ TEST_F(FamilyPageTest, EachStateLooksAsBefore) {
 
 TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {
     Play("type Tim Wood\nclick #130\ntype Vera Hill\nclick #170\ntype Ann\nkey Tab");
+    for (int child = 0; child < 12; ++child)
+        Rec_AddChild(*app.file, Rec_NewInd(*app.file, SexMale), {State().now.family.marriage, {}, {}});
+    Window_SendMessage(page.window, VIEW_REBUILD);
     for (const Size size : {Size{720, 500}, {1100, 700}, {1400, 650}, {1920, 1080}}) {
         Window_Resize(app.main_window, size.cx, size.cy);
         FamPage_Layout(State());

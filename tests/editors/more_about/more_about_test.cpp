@@ -5,10 +5,12 @@
 #include <filesystem>
 #include <thread>
 
+#include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "platform/base/progress.h"
+#include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/records/aux_record.h"
 #include "support/full_disk.h"
@@ -147,6 +149,42 @@ TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
     EXPECT_EQ(Window_SendMessage(app.view, VIEW_COMMIT, CommitAgain), 0);
     Play("");
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "");
+}
+
+// The records changed behind the page while the user typed.
+TEST_F(MoreAboutTest, WhatIsBeingTypedStaysInItsRow) {
+    for (int i = 0; i < 3; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("click #1008\ntype Leeds");
+    Fact_SetDate(*app.file, IndRef(john), Field_IndFactByName(*app.file, u"Adoption"), 0,
+                 DateSet(1790, 0, 0, DatePlain));
+    Window_SendMessage(app.view, VIEW_REBUILD);
+    Play("expect #1008 = Leeds\nkey Tab");
+    EXPECT_EQ(ToUtf8(Rec_GetFieldText(*app.file, IndRef(john), IND_LINE_0, 1)), "Leeds");
+}
+
+TEST_F(MoreAboutTest, AFactOfAnotherNameIsAskedAboutUntilTheUserHasAgreedForGood) {
+    Ini_PutBool("Preferences", "FactNameConfirm", true);
+    Show(FactsPage);
+    Play("type Zither\nkey Tab\ntype 18");
+    Command(CommandUndo);  // only what is typed here
+    EXPECT_EQ(Focused(), "");
+    Play("type 1880\nkey Enter 2\nclick #100\nclick Cancel");
+    EXPECT_EQ(FactLabel_Find(*app.file, false, u"Zither"), FactNone);
+    Play("click #1074\nkey Enter\nclick OK\nexpect #1007 = 1880");
+    EXPECT_NE(FactLabel_Find(*app.file, false, u"Zither"), FactNone);
+}
+
+// Of the facts that have a field in More About: each can be cited there.
+TEST_F(MoreAboutTest, AnIllnessHasItsSource) {
+    Show(MedicalPage);
+    Play("click #1124\ntype Deaf\nkey Shift+Tab\nkey Tab");
+    Run(CommandSource, "click #1014\ntype Told by his wife\nclick OK");
+    EXPECT_TRUE(Cite_HasAny(*app.file, IndRef(john), IND_MEDICAL));
+    EXPECT_FALSE(Cite_HasAny(*app.file, IndRef(john), IND_DEATH_CAUSE));
+    Play("expect #1125 = §\nexpect #1123 = \"\"\nclick #1118");
+    Run(CommandSource, "");
 }
 
 TEST_F(MoreAboutTest, ANewFactNeedsNoDate) {

@@ -83,6 +83,25 @@ TEST_F(PeopleCommandsTest, WhoeverLeavesLoosensOnlyTiesByBirth) {
     EXPECT_EQ(family.wife, mary);
 }
 
+// Typed above a child who has parents by birth, the next ones are others.
+TEST_F(PeopleCommandsTest, WhoIsLeftAloneKeepsThePlaceOfHisParentsByBirth) {
+    Family(Person(u"Carl Gray"), mary, {ann});
+    Family(0, mary, {bob});
+    const struct {
+        RecordNo child;
+        int father, mother;
+    } cases[] = {{ann, ParentageStep, ParentageStep},
+                 {bob, ParentageNatural, ParentageStep},
+                 {Person(u"Cy Smith"), ParentageNatural, ParentageNatural}};
+    for (const auto& each : cases) {
+        ShownFamily family = Family(john, 0, {each.child}, {ParentageAdopted});
+        ASSERT_TRUE(Rel_DetachSpouse(*file, family, john, ask));
+        EXPECT_EQ(family.lone_child, each.child);
+        EXPECT_EQ(family.to_father.parentage, each.father);
+        EXPECT_EQ(family.to_mother.parentage, each.mother);
+    }
+}
+
 TEST_F(PeopleCommandsTest, AFamilyOfOneIsDissolvedAndItsLastMemberShown) {
     ask.siblings = false;
     ShownFamily children = Family(0, 0, {ann, bob});
