@@ -3,9 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
-#include <map>
-
 #include "driver/drive.h"
 #include "editors/editor_services.h"
 #include "editors/family/family_page.h"
@@ -19,6 +16,7 @@
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/styles/view_type.h"
+#include "support/described_menus.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
@@ -101,31 +99,7 @@ class FamilyPageTest : public ModelTest {
         Window_SendMessage(app.main_window, WM_COMMAND, command);
         Play("");
     }
-    // Where the menus differ from those of the place before: "Cut, (Copy)", the latter being grey.
-    std::string DescribeMenus() {
-        std::string changed;
-        const Menu bar = LoadMenu("VKWMENUMAIN", nullptr);
-        const std::function<void(Menu, const std::string&)> open = [&](Menu menu, const std::string& name) {
-            Window_SendMessage(page.window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu));
-            std::string items;
-            for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-                std::string text = ToUtf8(GetMenuString(menu, i, MF_BYPOSITION));
-                std::erase(text, '&');
-                if (text.empty()) continue;
-                const bool grey = GetMenuState(menu, i, MF_BYPOSITION) & MF_GRAYED;
-                items += (items.empty() ? "" : ", ") + (grey ? "(" + text + ")" : text);
-                if (const Menu popup = GetSubMenu(menu, i)) open(popup, text);
-            }
-            if (std::exchange(menus[name], items) != items) changed += "  " + name + ": " + items + "\n";
-        };
-        for (int i = 0; i < GetMenuItemCount(bar); ++i) {
-            std::string name = ToUtf8(GetMenuString(bar, i, MF_BYPOSITION));
-            std::erase(name, '&');
-            open(GetSubMenu(bar, i), name);
-        }
-        DestroyMenu(bar);
-        return changed;
-    }
+    std::string DescribeMenus() { return menus.Describe(page.window); }
     std::string Shown(int control) { return ToUtf8(Window_GetText(Dialog_Item(page.window, control))); }
     std::string Field(RecordRef record, FIELDCODE code) {
         return ToUtf8(Rec_GetFieldText(*app.file, record, code));
@@ -134,5 +108,5 @@ class FamilyPageTest : public ModelTest {
 
     AppState app;
     ViewPage page;
-    std::map<std::string, std::string> menus;  // as they were last described
+    DescribedMenus menus;
 };

@@ -384,6 +384,9 @@ TEST_F(OwnControlsTest, PicksFromAList) {
     EXPECT_EQ(Ids(list.chosen), "01");
     EXPECT_TRUE(run("click #105\nchoose #1004 \"Wills\"\nclick #107\nclick #107\nclick OK"));
     EXPECT_EQ(Ids(list.chosen), "13");
+    // From the last row on the selection goes up.
+    EXPECT_TRUE(run("click #105\nchoose #1004 \"Wills\"\nclick #107\nclick #107\nclick OK"));
+    EXPECT_EQ(list.chosen.size(), 2u);
     EXPECT_TRUE(run("click #108\nchoose #1002 \"Maps\"\nclick #104\nclick OK"));
     EXPECT_EQ(Ids(list.chosen), "3");
 }

@@ -67,8 +67,19 @@ TEST_F(TextStyles, OnlyWhatWasChangedIsWritten) {
     }
     EXPECT_EQ(Style_GetValue(*file, style, Opt::Alignment | SlotTitle), 2u);
 
-    Undo_Toggle(*file);
-    EXPECT_EQ(FontOf(SlotTitle), title);
+    // One is underlined, the other isn't: so they stay when the size changes.
+    {
+        const UndoAction action(*file, 0);
+        LogFont plain = FontOf(SlotFootnote);
+        plain.underline = 0;
+        Style_SetFont(*file, style, Opt::Font | SlotFootnote, plain);
+    }
+    Run("click \"Page title\"\nkey Shift+Down\nclick #1002\nkey Ctrl+A\ntype 12\nclick OK");
+    EXPECT_EQ(FontOf(SlotTitle).underline, 1);
+    EXPECT_EQ(FontOf(SlotFootnote).underline, 0);
+    EXPECT_EQ(FontOf(SlotFootnote).height, 12);
+    Style_SetFont(*file, style, Opt::Font | SlotFootnote, footnote);
+    Style_SetFont(*file, style, Opt::Font | SlotTitle, title);
     EXPECT_TRUE(Run("click \"Page title\"\nclick Underline\nclick Underline\nclick OK"));
     EXPECT_EQ(FontOf(SlotTitle), title);
     EXPECT_FALSE(Run("click \"Footnote\"\nclick OK"));
@@ -176,8 +187,8 @@ TEST(TextViewer, ShowsLogsWhole) {
     std::ofstream log(path);
     for (int i = 0; i < 2000; ++i) log << "Line " << i << ": date not understood: \"vers 1850\", Müller\n";
     log.close();
-    Drive_Play("expect \"Line 1999\"\nexpect \"Müller\"\nkey Esc");
-    EXPECT_EQ(TextView_ShowFile(main.owner.main_window, u"Log", path, 80), IDOK);
+    Drive_Play("expect \"What was read\"\nexpect \"Line 1999\"\nexpect \"Müller\"\nkey Esc");
+    EXPECT_EQ(TextView_ShowFile(main.owner.main_window, u"What was read", path, 80), IDOK);
     Drive_Finish();
     EXPECT_EQ(TextView_ShowFile(nullptr, u"Log", path + "x", 80), 0);
     for (const auto& [button, answer] : {std::pair("No", IDNO), std::pair("Yes", IDYES)}) {
