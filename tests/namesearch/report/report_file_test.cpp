@@ -214,6 +214,12 @@ TEST_F(ReportFile, TheCheckNamesDamageAndResetDiscardsIt) {
     Reopen();  // the commit isn't held up
     NsReport_Reset(*file);
     EXPECT_FALSE(NsStream_Exists(*file));
+    const std::string after_a_crash = File_TempFile("crash.vkw");
+    std::filesystem::copy_file(path, after_a_crash);
+    auto left = Db_Open(after_a_crash);
+    EXPECT_FALSE(NsStream_Exists(*left));
+    Db_Close(left);
+    File_Delete(after_a_crash);
 }
 
 // What the check says when one bit of a byte is turned, its lowest or its highest: for each byte of the

@@ -98,7 +98,7 @@ TEST_F(Contributing, ThePackageGoesToTheChosenPlace) {
     };
     put(system + "proc/self/mountinfo", mounts);
     Drive_SetSystemFolder(system);
-    expect("grey #201\ngrey #202\nclick OK", own_folder);
+    expect("grey #201\ngrey #202\nexpect \"/files/)\"\nclick OK", own_folder);
     for (int n = 0; n < 2; ++n) {
         const std::string device = "8:" + std::to_string(17 + 16 * n);
         put(system + "sys/dev/block/" + device + "/removable", "1\n");

@@ -133,6 +133,7 @@ TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
     };
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
+    EXPECT_FALSE(Has(op.read, "has been rejected"));
     EXPECT_FALSE(File_Exists(other + ".vinekeep-volume"));
 }
 
@@ -143,6 +144,7 @@ TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
     op.answers = {AnswerYes};
     op.edit = [](RpxEntry& entry) { return entry.record.last = "Berg", true; };
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+    EXPECT_HAS(op.read, "has been rejected");
     for (const char* column : {"\"Berg\"", "\"Bad disk\""}) EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
 }
 

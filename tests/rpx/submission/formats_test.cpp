@@ -59,7 +59,8 @@ TEST_F(Formats, WhatADataFileMayHold) {
 
 TEST_F(Formats, NothingThatAContributorTypesSpoilsTheFiles) {
     for (const char* date :
-         {"last spring", "31/31/1999", "Abt 1999", "May 1999", "4 Mar 99", "Bet 1990 and 1995", "1999"}) {
+         {"last spring", "31/31/1999", "Abt 1999", "May 1999", "4 Mar 99", "Bet 1990 and 1995", "1999",
+          "Abt 4 Mar 1999", "After 4 Mar 1999", "4 Mar 1999?"}) {
         RpxSubmitData typed = RpxSubmitData_Init(1);
         RpxSubmitData_TakeUser(
             typed, {.first = u"Ann\r\nSTATUS: C", .last = std::u16string(300, u'ж'), .date = ToUtf16(date)});
