@@ -127,14 +127,26 @@ TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
     op.answers = {AnswerOk};
     ASSERT_EQ(Load({.source = stick}), 0);
     op.disks = {RpxDiskAnswer::Inserted};
-    op.edit = [&](RpxEntry&) { return Mount(other), true; };
+    op.edit = [&](RpxEntry&) { return Mount(""), true; };
+    // He puts one after the other into the drive, and the right one last.
     op.on_message = [&](const std::string& text) {
+        if (Has(text, "can't be read. Put the disk back")) {
+            Put(other + ".vinekeep-volume", "00000102M3$");
+            Mount(other);
+        }
+        if (Has(text, "This is a later disk")) {
+            File_Delete(other + ".vinekeep-volume");
+            Mount(other);
+        }
         if (Has(text, "This is another disk")) Mount(stick);
     };
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
     EXPECT_FALSE(Has(op.read, "has been rejected"));
     EXPECT_FALSE(File_Exists(other + ".vinekeep-volume"));
+    for (const char* told :
+         {"can't be read. Put the disk back", "This is a later disk", "This is another disk"})
+        EXPECT_HAS(op.read, told);
 }
 
 TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {

@@ -44,10 +44,14 @@ TEST_F(Entering, NothingIsGivenUpBeforeTheRowsAreWritten) {
     EXPECT_EQ(Rpx_ListFolders(post), std::vector<std::string>{"00000102.L3$"});
 }
 
-TEST_F(Entering, AMissingOriginalEndsTheStageBeforeAnyDialog) {
-    File_Delete(root + "originals/00000000/00000001.ged");
+TEST_F(Entering, AMissingFileEndsTheStageBeforeAnyDialog) {
     op.edit = [](RpxEntry&) { return ADD_FAILURE(), true; };
-    EXPECT_EQ(Enter(), RPX_ORIG_MISSING);
+    for (const auto& [file, code] : {std::pair("originals/00000000/00000002.ged", RPX_ORIG_MISSING),
+                                     {"loaded/00000000/00000002.vkw", RPX_OUT_MISSING},
+                                     {"incoming/00000002.dat", RPX_DAT_MISSING}}) {
+        File_Delete(root + file);
+        EXPECT_EQ(Enter(), code);
+    }
 }
 
 TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {

@@ -239,19 +239,47 @@ TEST_F(Loading, AFullDriveIsNoFaultOfTheSubmission) {
 }
 
 TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
-    const std::vector<std::string> pieces = Pieces(3);
-    for (const auto& [order, reason] : {std::pair("123", "must come last"),
-                                        {"213", "must come last"},
-                                        {"22", "came twice"},
-                                        {"23", "are missing"}}) {
+    std::vector<std::string> pieces = Pieces(3);
+    pieces.push_back(Pieces(3, "/home/anna/moe.vkw")[2]);
+    pieces.push_back("no piece at all");
+    const struct {
+        const char *order, *reason;
+        int accepted;  // that the operator has to fetch again
+    } cases[] = {{"123", "must come last", 0},
+                 {"213", "must come last", 1},
+                 {"22", "came twice", 1},
+                 {"23", "are missing", 2},
+                 {"24", "another backup", 1},
+                 {"25", "are missing", 1},
+                 {"321", "", 0}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.order);
         std::filesystem::remove_all(post);
         File_Delete(root + "load.running");
-        Send(pieces, order);
+        Send(pieces, each.order);
         op.read.clear();
-        EXPECT_EQ(Load(), RPX_MFBC_STOPPED) << order;
-        EXPECT_HAS(op.read, reason);
-        EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000"), "") << order;
+        op.seen.clear();
+        if (!*each.reason) {
+            EXPECT_EQ(Load(), 0);
+            EXPECT_FALSE(Has(op.seen, "beep"));
+            continue;
+        }
+        EXPECT_EQ(Load(), RPX_MFBC_STOPPED);
+        EXPECT_HAS(op.read, each.reason);
+        EXPECT_HAS(op.seen, "beep\nbeep\nbeep\nbeep\nbeep\n");
+        const std::string fetch = "Take its " + std::to_string(each.accepted) + " other disks";
+        EXPECT_EQ(Has(op.read, "Take its"), each.accepted > 0);
+        EXPECT_EQ(Has(op.read, fetch), each.accepted > 0) << op.read;
+        EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000"), "");
     }
+}
+
+TEST_F(Loading, TooManyRejectsEndTheStack) {
+    Set("RejectLimit", 2);
+    for (const char* volume : {"a", "b", "c"}) Put(post + volume + ".sub/all.zip", "PK");
+    Load();
+    EXPECT_EQ(op.rejects.size(), 2u);
+    EXPECT_EQ(Folders(), "a.sub b.sub c.sub");
 }
 
 TEST_F(Loading, AStrangersVolumeLeadsNowhereElse) {
