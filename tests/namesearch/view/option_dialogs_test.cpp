@@ -3,12 +3,15 @@
 #include "namesearch/view/option_dialogs.h"
 
 #include "driver/drive.h"
+#include "namesearch/namesearch_commands.h"
 #include "namesearch/report_test.h"
 #include "namesearch/rows/display_options.h"
 #include "namesearch/rows/journal_list.h"
+#include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/include/people_choice.h"
+#include "search/include/scope_dialogs.h"
 #include "storage/styles/view_type.h"
 #include "viewkit/box_view.h"
 #include "viewkit/viewkit_startup.h"
@@ -117,6 +120,31 @@ TEST_F(ListOptions, TheirOrder) {
     };
     for (const auto& each : cases)
         EXPECT_EQ(Chosen(NsDlg_Sort, each.type, each.steps), each.listed) << each.steps;
+}
+
+// Where a search server is set, the report asks whom to search for, and tells how long that takes.
+TEST_F(ListOptions, WhomToSearchFor) {
+    NameSearch_Startup();
+    Drive_SetSystemFolder(File_TempFile("no-drives") + "/");
+    const auto ask = [&](const char* steps) {
+        return Chosen(IndInc_RunScopeDialog, KinseekerReport, steps).starts_with("as before") ? "no" : "yes";
+    };
+    EXPECT_STREQ(ask("looks search_people\nclick OK"), "no");
+    EXPECT_NE(told.find("No search server is set"), std::string::npos);
+    Ini_PutString("QNS", "ServerName", u"search.example.org");
+    EXPECT_STREQ(ask("click OK"), "yes");
+
+    FamilyFile& db = *main.owner.file;
+    found.FinishSearch(NsOnline, 7200, 2, 2);
+    found.Save(db);
+    EXPECT_STREQ(ask("looks search_people_again\nclick OK"), "yes");
+    for (int n = 0; n < 500; ++n) Rec_NewInd(db, SexMale);
+    EXPECT_STREQ(ask("click OK"), "yes");
+    EXPECT_NE(told.find("502"), std::string::npos) << told;
+    MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDCANCEL; });
+    EXPECT_STREQ(ask("click OK\nclick Cancel"), "no");
+    Ini_PutString("QNS", "ServerName", {});
+    Drive_SetSystemFolder("/");
 }
 
 }  // namespace

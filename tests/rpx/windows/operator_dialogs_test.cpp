@@ -113,6 +113,22 @@ TEST_F(Windows, EachRejectedVolumeSaysWhatToDo) {
     Drive_Finish();
 }
 
+TEST_F(Windows, FilesAreChosenAndRead) {
+    Put(home + "trees.lst", "first line\nsecond line\n");
+    const auto choose = [&](const std::string& steps) {
+        return Played(steps, [&] { return windows->ChooseFile(9778, 9782); });
+    };
+    EXPECT_EQ(choose("expect \"The list of trees to process\"\nfile " + home + "trees.lst"),
+              home + "trees.lst");
+    EXPECT_EQ(choose("key Esc"), std::nullopt);
+    EXPECT_TRUE(
+        Played("expect \"second line\"\nkey Esc", [&] { return windows->ShowFile(home + "trees.lst"); }));
+    EXPECT_FALSE(windows->ShowFile(home + "gone"));
+    EXPECT_EQ(Played("expect Attention\nanswer No",
+                     [&] { return windows->Ask("Really?", MessageYesNo | MessageQuestion, "Attention"); }),
+              AnswerNo);
+}
+
 TEST_F(Windows, LoadAtWork) {
     windows->OpenStatus(RpxStatusWindow::Load);
     windows->ShowVolumeLine(
