@@ -157,6 +157,7 @@ TEST_F(CopyPeopleTest, BooksGoAlongWithAllThatIsInThem) {
     Style_SetValue(*file, Book_GetItemStyle(*file, barn), Opt::ItemNote, note);
     Book_WriteObjectList(*file, barn, {{picture, Attch_GetObj(*file, picture), true, 4800, 2400}});
     Book_RenumberAll(*file, book);
+    Style_SetValue(*file, Style_GetPermanent(*file, PermBooks), Opt::CurrentBook, book);
     const std::string whole = described(*file, book);
     EXPECT_EQ(whole, R"(The Bergs by Nils of February 3, 2001, May 6, 2004, roman
 2 Preface 0 2 1 0 Nils Berg
@@ -168,6 +169,8 @@ TEST_F(CopyPeopleTest, BooksGoAlongWithAllThatIsInThem) {
     Mark({man, second, son, daughter});
     Copy({.preferences = true});
     EXPECT_EQ(described(*target, Book_GetAt(*target, 1)), whole);
+    EXPECT_EQ(Style_GetValue(*target, Style_GetPermanent(*target, PermBooks), Opt::CurrentBook),
+              Book_GetAt(*target, 1));
     Mark({man, second, son, daughter});
     Db_CopyMarked(*file, *target, {.appending = true});
     ASSERT_EQ(Book_Count(*target), 3u);

@@ -183,6 +183,28 @@ TEST_F(OldFormatsTest, TheNameGetsItsLabelWhenFormat31IsOpened) {
     EXPECT_EQ(FactLabel_GetText(*file, FactName), name);
 }
 
+TEST_F(OldFormatsTest, Format31MayHaveAViewsSettingsInASecondPlace) {
+    Style_SetValue(*file, Style_GetPermanent(*file, PermAncestorTree), Opt::Zoom, 123);
+    Db_CloseAsVersion(file, 31);
+    {
+        std::unique_ptr<CompoundStorage> root;
+        std::unique_ptr<CompoundStream> stream;
+        ASSERT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+        ASSERT_EQ(root->OpenStream(u"GENERAL.DB", stream), S_OK);
+        DbHeader header;
+        std::size_t done = 0;
+        stream->ReadAt(0, header.At(0), HeaderSize, done);
+        constexpr int first = HdrPermanentStyles + 4 * PermAncestorTree, second = first + 4 * 50;
+        header.Set32(second, header.Get32(first));
+        header.Set32(first, 0);
+        stream->WriteAt(0, header.At(0), done, done);
+        stream.reset();
+        ASSERT_EQ(root->Commit(), S_OK);
+    }
+    file = Db_Open(path);
+    EXPECT_EQ(Style_GetValue(*file, Style_GetPermanent(*file, PermAncestorTree), Opt::Zoom), 123u);
+}
+
 // They have places for 13 facts of an individual beside birth and death; the user tells which ones go there.
 TEST_F(OldFormatsTest, FormatsWithFixedFactsKeepNumbersAndTheChosenFacts) {
     const FIELDCODE job = Field_IndFactByName(*file, u"Sexton");

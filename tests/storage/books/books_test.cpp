@@ -3,9 +3,12 @@
 #include "storage/books/books.h"
 
 #include "platform/base/resources/texts.h"
+#include "storage/books/book_care.h"
 #include "storage/books/book_numbering.h"
+#include "storage/books/book_objects.h"
 #include "storage/family_test.h"
 #include "storage/objects/attachment.h"
+#include "storage/objects/object_store.h"
 
 namespace {
 
@@ -92,6 +95,45 @@ TEST_F(BooksTest, EachViewIsSavedAsTheKindThatShowsIt) {
         EXPECT_EQ(BookKind_FromView(view, BookKind_GetStyleIndex(kind)), kind);
     }
     EXPECT_EQ(BookKind_FromView(2, 0), 0);
+}
+
+// When people are merged, when a picture is edited, and when somebody's name is corrected.
+TEST_F(BooksTest, TextsAndTitlesFollowWhatTheyShow) {
+    const auto picture = [&](FILEID object) {
+        const RecordNo n = Attch_Create(*file, 0);
+        Attch_SetObj(*file, n, object);
+        return n;
+    };
+    const auto object = [&] { return ObjStore_NewFileId(*file, ObjKind::Stream); };
+    const RecordNo kept = picture(object()), merged = picture(object()), other = picture(object());
+    const RecordNo book = Book_New(*file, u"The Bergs");
+    const BookItem text = Book_InsertItem(*file, book, BookTextItem);
+    Book_SetItemStyle(*file, text, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+    Book_WriteObjectList(*file, text,
+                         {{merged, Attch_GetObj(*file, merged)}, {other, Attch_GetObj(*file, other)}});
+    const auto shown = [&] {
+        std::vector<RecordNo> shown;
+        for (const BookObjEntry& entry : Book_ReadObjectList(*file, text)) {
+            EXPECT_TRUE(BookObj_IsValid(*file, entry));
+            shown.push_back(entry.attachment);
+        }
+        return shown;
+    };
+    Book_FollowPicture(*file, merged, kept);
+    EXPECT_EQ(shown(), (std::vector{kept, other}));
+    const FILEID edited = object();
+    Book_FollowObject(*file, other, edited);
+    Attch_SetObj(*file, other, edited);
+    EXPECT_EQ(shown(), (std::vector{kept, other}));
+
+    Book_SetItemPerson(*file, text, {7, 0});
+    Book_SetItemTitle(*file, text, u"About Anna Berg of Oslo");
+    Book_FollowName(*file, 8, u"Anna Berg", u"Anne Berg");
+    Book_FollowName(*file, 7, u"Anna", u"");
+    EXPECT_EQ(Book_GetItemTitle(*file, text), u"About Anna Berg of Oslo");
+    Book_FollowName(*file, 7, u"Anna Berg", u"Anne Bergh");
+    EXPECT_EQ(Book_GetItemTitle(*file, text), u"About Anne Bergh of Oslo");
+    damaged = true;  // nobody shows the pictures in a scrapbook, and there is no person 7
 }
 
 TEST_F(BooksTest, AChapterHasAllItemsUpToTheNext) {
