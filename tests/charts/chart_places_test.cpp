@@ -74,9 +74,12 @@ TEST_F(ChartPlacesTest, Fans) {
     for (const FanKind kind : {FanKind::Ancestors, FanKind::Descendants, FanKind::Hourglass})
         for (const FanDensity density : {FanDensity::Generous, FanDensity::Condensed, FanDensity::Squished}) {
             const int n = static_cast<int>(density);
-            Lineage lineage(*file, (*this)[kind == FanKind::Ancestors ? "Xaver" : "Adam"],
-                            {.ancestors = kind == FanKind::Descendants ? 1 : 5,
-                             .descendants = kind == FanKind::Ancestors ? 0 : 4,
+            Lineage lineage(*file,
+                            (*this)[kind == FanKind::Ancestors         ? "Anton"
+                                    : density == FanDensity::Condensed ? "Ulf"
+                                                                       : "Adam"],
+                            {.ancestors = kind == FanKind::Descendants ? 1 : 9,
+                             .descendants = kind == FanKind::Ancestors ? 0 : 9,
                              .blank_spouses = kind == FanKind::Hourglass});
             Lineage_MarkPath({&lineage.root()},
                              kind == FanKind::Ancestors ? RelationEnds{(*this)["Xaver"], (*this)["Berta"]}

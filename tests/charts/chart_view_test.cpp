@@ -226,6 +226,25 @@ TEST_F(ChartViewTest, AnAllInOneTreeThatFewerGenerationsDontMakeSmallerIsShownIn
     EXPECT_EQ(chart.Setting(Opt::AncestorGenerations), 7);
 }
 
+TEST_F(ChartViewTest, AnAllInOneTreeThatIsTooLargeAsksForFewerGenerationsUntilItIsNot) {
+    const RecordNo root = Person();
+    std::vector<RecordNo> generation{root};
+    for (const int children : {30, 20, 17}) {
+        std::vector<RecordNo> next;
+        for (const RecordNo parent : generation) {
+            const std::vector<RecordNo> theirs = People(children);
+            Family(parent, 0, theirs);
+            next.insert(next.end(), theirs.begin(), theirs.end());
+        }
+        generation = next;
+    }
+    Message_SetWindow([&](auto&&...) { return AnswerCancel; });
+    const ChartView& chart = Show(AllInOneTree, root);
+    EXPECT_EQ(chart.Setting(Opt::DescendantGenerations), 3u);
+    EXPECT_FALSE(chart.empty);
+    EXPECT_TRUE(messages.empty());
+}
+
 TEST_F(ChartViewTest, StopLeavesAnEmptyViewWithoutAWord) {
     const RecordNo root = WithAncestors(3);
     WaitBox_SetTimes(0);

@@ -91,6 +91,14 @@ TEST_F(TreePlacesTest, AncestorsOnPages) {
             pages));
         Note("connection " + std::to_string(connection), tree, AncLayout_AddLines);
     }
+    {
+        // Wide pages, on which it is the height that ends a branch.
+        LaidTree tree = Ancestors();
+        LaidTree_MakeAlike(*tree.lineage, true, true);
+        ASSERT_TRUE(AncLayout_LayoutBook(*file, tree, {{}, false, true, true},
+                                         {{0, 0, 24000, 9000}, 0, true, {1700, 600}}));
+        Note("wide pages", tree, AncLayout_AddLines);
+    }
     // Three generations that share out what a page leaves free.
     for (const int connection : {0, 1, 2}) {
         LaidTree tree = Ancestors({4});

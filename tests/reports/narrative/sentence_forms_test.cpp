@@ -43,7 +43,16 @@ class SentenceForms : public RichReportTest {
         Mrg_SetKind(*file, wedding, kind);
         if (date || place)
             Fact(MrgRef(wedding), MRG_DATE_0, date ? u"4 Jun 1850" : u"", place ? u"Rye" : u"");
-        if (n % 4 == 1) Man(letters + u"x Day", wedding);
+        if (n % 4 == 1) {
+            const RecordNo grandchild = Man(letters + u"x Day", wedding);
+            if (n == 13) far_end = grandchild;
+        }
+        if (n % 5 > 1) return;
+        Note_Set(*file, n % 2 ? IndRef(child) : MrgRef(wedding), u"Note " + letters + u".");
+        Ind_SetFactLine(*file, child, IND_DEATH_CAUSE, u"Fever");
+        for (const FIELDCODE code : {IND_NAME, IND_DATE_0, IND_DEATH_CAUSE})
+            Cite(IndRef(child), code, {.footnote = letters + (code == IND_NAME ? u", named" : u", told")});
+        Cite(MrgRef(wedding), MRG_DATE_0, {.footnote = letters + u", married"});
     }
     // Each of its four bits is something that is known.
     void Life(RecordNo person, int known) {
@@ -52,19 +61,15 @@ class SentenceForms : public RichReportTest {
             Fact(IndRef(person), IND_DATE_1, known & 4 ? u"abt 1890" : u"", known & 8 ? u"Hull" : u"");
     }
 
-    RecordNo father = 0, family = 0;
+    RecordNo father = 0, family = 0, far_end = 0;
     int count = 0;
 };
 
 TEST_F(SentenceForms, AreRight) {
+    for (const StyleKey key : {Opt::IndividualNotes, Opt::MarriageNotes, Opt::MoreFacts}) Set(key, 1);
     std::string all =
         "== Register" + Report(RegisterRpt_Create, father) + "== Quarterly" + Report(NgsRpt_Create, father);
-    // From the first of the grandchildren.
-    RecordNo grandchild = 0;
-    for (const RecordNo child : Rec_GetChildren(*file, family))
-        for (const RecordNo each : Rec_GetChildren(*file, Rec_GetMarriages(*file, child)[0]))
-            if (!grandchild) grandchild = each;
-    all += "== Ahnentafel" + Report(AhnentafelRpt_Create, grandchild);
+    all += "== Ahnentafel" + Report(AhnentafelRpt_Create, far_end);
     ExpectAsKept("sentence_forms", all);
 }
 
