@@ -110,4 +110,28 @@ TEST_F(ControlDialog, CtrlAndSpacePickSingleRows) {
     EXPECT_EQ(rows, (std::vector<int>{0, 2}));
 }
 
+// What the name, the kind in a field with a list, and the kind in a list alone hold in the end.
+TEST_F(ControlDialog, FieldsAndListsDoWhatUsersAreUsedTo) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"key Tab\nkey Alt+Down\nkey Down\nkey Enter\nkey Enter", "|Baptised|"},
+        {"key Tab 2\nkey F4\nkey Down 2\nkey Enter\nkey Enter", "||Buried"},
+        {"key Tab\ntype B\nkey Down 2\nkey Enter", "|Baptised|"},
+        {"key Tab\ntype Born\nkey Down\nkey Enter", "|Baptised|"},
+        {"key Tab\ntype Wed\nkey Down\nkey Enter", "|Born|"},
+        {"key Tab 2\ntype bu\nkey Enter", "||Buried"},
+        {"choose #103 Baptised\nwheel #103 -3\nclick OK", "||Baptised"},
+        {"choose #102 Baptised\nclick #102\nkey Backspace\nclick OK", "|Baptise|"},
+        {"key Tab 2\nkey Alt+Down\nkey Down 2\nkey Esc\nclick OK", "||"},
+        {"type Anna\nright #101\nclick \"Select All\"\ntype Berta\nkey Enter", "Berta||"},
+        {"type Anna Lee\nkey Ctrl+Left\nkey Ctrl+Backspace\nkey Ctrl+Z\nkey Home\nkey Del\nkey Enter",
+         "nna Lee||"},
+        {"type Anna\nkey Shift+Home\nkey Ctrl+C\nkey Tab\nkey Ctrl+V\nkey Enter", "Anna|Anna|"},
+        {"type Anna\nkey Shift+Left 2\nkey Shift+Del\nkey Home\nkey Shift+Ins\nkey Enter", "naAn||"},
+    };
+    for (const auto& [steps, expected] : cases) {
+        EXPECT_EQ(Run(steps), IDOK) << steps;
+        EXPECT_EQ(texts[101] + "|" + texts[102] + "|" + texts[103], expected) << steps;
+    }
+}
+
 }  // namespace
