@@ -124,7 +124,8 @@ TEST_F(OptionDialogTest, RefusesWhatIsOutOfRange) {
                  {150, "0.49", false}, {150, "10", true}, {150, "10.01", false}};
     for (const auto& c : cases) {
         now = {};
-        const std::string refused = "expect \"from\"\nanswer OK\nclick Cancel";
+        const std::string range = c.control == 140 ? "from 5 to 90" : "from 0.50 to 10.00";
+        const std::string refused = "expect \"" + range + "\"\nanswer OK\nclick Cancel";
         EXPECT_EQ(Run(Field(c.control, c.typed) + "click OK" + (c.taken ? "" : "\n" + refused)), c.taken)
             << c.control << ": " << c.typed;
     }

@@ -26,6 +26,11 @@ TEST(ToolbarDialog, ButtonsComeGoAndChangePlaces) {
     EXPECT_EQ(run("click #1027\nclick #1027\ngrey #1027\nclick OK"), "132");
     EXPECT_EQ(run("click #1027\nclick #1026\nclick #1023\nclick OK"), "32");
     EXPECT_EQ(run("click #1024\ngrey #1023\nclick #1021\nclick OK"), "1");
+    record.chosen = {1, 2, 3, 4};
+    EXPECT_EQ(run("grey #1026\nclick #1022 at 60,70\nclick #1026\nclick OK"), "1324") << "the third row";
+    EXPECT_EQ(run("double #1022 at 60,10\nclick OK"), "324");
+    EXPECT_EQ(run("double #1020 at 60,10\nclick OK"), "3124");
+    record.chosen = {1};
     EXPECT_FALSE(record.reset);
     EXPECT_EQ(run("click #1025"), "1");
     EXPECT_TRUE(record.reset);

@@ -363,6 +363,37 @@ TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
     }
 }
 
+// What stands for a picture that isn't there: a frame, a symbol, or nothing.
+TEST_F(TextTest, AMissingPictureHasItsPlace) {
+    const std::pair<MissingPicture, std::pair<bool, bool>> cases[] = {
+        {MissingPicture::Frame, {true, false}},
+        {MissingPicture::Symbol, {true, true}},
+        {MissingPicture::Nothing, {false, false}}};
+    for (const auto& [missing, inked] : cases) {
+        const BitmapRef sheet = Bitmap_Create(200, 200);
+        {
+            const BitmapDevice device(sheet);
+            View_SetZoomMapping(device, ViewFullZoom);
+            const RenderContext on = Gfx_BeginRender(device, device);
+            BoxShape shape = Box(3000, 3000);
+            TextBlock block;
+            ASSERT_EQ(TextBlock_AddPicture(shape, block, {.missing = missing}, {2400, 2400}, false, 0).result,
+                      AddResult::Added);
+            TextBlock_Draw(on, block, shape, {500, 500});
+        }
+        const QImage image = Bitmap_ToImage(*sheet, {200, 200}, 1);
+        const auto ink = [&](const Rect& area) {
+            int count = 0;
+            for (int y = area.top; y < area.bottom; ++y)
+                for (int x = area.left; x < area.right; ++x) count += qAlpha(image.pixel(x, y)) > 60;
+            return count;
+        };
+        const int inside = ink({60, 50, 110, 100});
+        EXPECT_EQ(inside > 0, inked.second) << int(missing);
+        EXPECT_EQ(ink({0, 0, 200, 200}) - inside > 100, inked.first) << int(missing);
+    }
+}
+
 // The part of a line of which each text has its own font.
 TEST_F(TextTest, TextsBesideEachOtherStandOnOneLine) {
     constexpr int width = 9600, corner = 2400;

@@ -85,6 +85,28 @@ TEST_F(Help, WhatIsTypedNarrowsTheTopics) {
     EXPECT_EQ(Title(), u"");
 }
 
+// In a larger window the list is longer, and the text has all the room.
+TEST_F(Help, TheWindowGrowsAroundItsText) {
+    WinHelp(owner, file, HELP_CONTENTS);
+    const Window window = Window_Active();
+    const int list = 102, title = 103, text = 104;
+    const auto places = [&] {
+        std::vector<Rect> all;
+        for (const int id : {list, title, text, int{IDCANCEL}})
+            all.push_back(Window_MapRect(nullptr, window, Window_Rect(Dialog_Item(window, id))));
+        return all;
+    };
+    const std::vector<Rect> before = places();
+    const Rect frame = Window_Rect(window);
+    Window_Resize(window, frame.width() + 90, frame.height() + 60);
+    const std::vector<Rect> now = places();
+    const Rect growth[] = {{0, 0, 0, 60}, {0, 0, 90, 0}, {0, 0, 90, 60}, {90, 60, 90, 60}};
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_EQ(now[i], (Rect{before[i].left + growth[i].left, before[i].top + growth[i].top,
+                                before[i].right + growth[i].right, before[i].bottom + growth[i].bottom}))
+            << i;
+}
+
 // A word in the title tells more than one among the keys, and that more than one in the text.
 TEST(HelpSearch, TheBestTopicComesFirst) {
     const HelpTopics topics = HelpFile_Read(

@@ -158,6 +158,33 @@ TEST_F(ViewActions, TheButtonsBesideTheBarTurnPages) {
     EXPECT_EQ(click(view.panels->vertical.back), 2);
 }
 
+TEST_F(ViewActions, OnlyWhatDoesNotFitCanBeScrolled) {
+    Open(AncestorTree);
+    const auto bars = [&] {
+        return std::string(Window_IsVisible(view.panels->vertical.window) ? "down " : "") +
+               (Window_IsVisible(view.panels->horizontal.window) ? "across" : "");
+    };
+    EXPECT_EQ(bars(), "down across");
+    View_SetZoom(view, 0);
+    EXPECT_EQ(bars(), "");
+    View_SetZoom(view, 100);
+    EXPECT_EQ(bars(), "down across");
+}
+
+// While a long change goes on nothing of the old picture is drawn.
+TEST_F(ViewActions, ASuspendedViewIsBlank) {
+    Open(AncestorTree);
+    int drawn = 0;
+    view.on_draw = [&] { ++drawn; };
+    for (const bool suspended : {true, false}) {
+        View_SuspendPaint(view, suspended);
+        drawn = 0;
+        Window_Invalidate(view.window);
+        Window_Update(view.window);
+        EXPECT_EQ(drawn > 0, !suspended);
+    }
+}
+
 TEST_F(ViewActions, KeysScroll) {
     Open(TimelineView);
     const ScrollPosition start{6000, 30000};
@@ -273,7 +300,9 @@ TEST_F(ViewActions, MovedBoxesGoBackWhenTheUserAgrees) {
     EXPECT_EQ(kept(), 8u);
     EXPECT_EQ(built, 0);
     answer = IDOK;
+    view.selected_picture = 0;
     View_OnCommand(view, CommandResetBoxes);
+    EXPECT_EQ(view.selected_picture, -1);
     EXPECT_EQ(kept(), 0u);
     EXPECT_EQ(built, 1);
     EXPECT_FALSE(view.boxes_moved);
