@@ -9,6 +9,7 @@
 #include "storage/family_test.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_store.h"
+#include "storage/records/ind_record.h"
 
 namespace {
 
@@ -134,6 +135,19 @@ TEST_F(BooksTest, TextsAndTitlesFollowWhatTheyShow) {
     Book_FollowName(*file, 7, u"Anna Berg", u"Anne Bergh");
     EXPECT_EQ(Book_GetItemTitle(*file, text), u"About Anne Bergh of Oslo");
     damaged = true;  // nobody shows the pictures in a scrapbook, and there is no person 7
+}
+
+TEST_F(BooksTest, NobodyTakesThePlaceOfAPersonWhoWasDeleted) {
+    const RecordNo gone = Ind_TakeRecord(*file), stays = Ind_TakeRecord(*file);
+    const BookItem of_gone = Save(u"Gone"), of_other = Save(u"Other");
+    Book_SetItemPerson(*file, of_gone, {gone, 0});
+    Book_SetItemPerson(*file, of_other, {stays, 0});
+    Undo_BeginAction(*file, 63);
+    Ind_ReleaseRecord(*file, gone);
+    Cache_Commit(*file);
+    EXPECT_EQ(Ind_TakeRecord(*file), gone) << "the number is given out again";
+    EXPECT_EQ(Book_GetItemPerson(*file, of_gone), BookPeople());
+    EXPECT_EQ(Book_GetItemPerson(*file, of_other), (BookPeople{stays, 0}));
 }
 
 TEST_F(BooksTest, AChapterHasAllItemsUpToTheNext) {

@@ -4,6 +4,7 @@
 #include "storage/file/streams.h"
 #include "storage/indexes/groups.h"
 #include "storage/objects/attachment.h"
+#include "storage/objects/object_compare.h"
 #include "storage/records/ind_record.h"
 #include "storage/stored_notes.h"
 #include "support/full_disk.h"
@@ -127,6 +128,33 @@ TEST_F(ObjectStoreTest, CopiesObjectsIntoAnotherFile) {
     EXPECT_EQ(ObjStore_CopyObject(*file, 0, *other, false), 0u);
     Db_Close(other);
     File_Delete(other_path);
+}
+
+// People who are merged keep one of two pictures that are the same.
+TEST_F(ObjectStoreTest, PicturesAreTheSameWhenAllTheirBytesAre) {
+    const auto picture = [&](const std::string& image, const char16_t* more = nullptr) {
+        const FILEID id = NewPicture();
+        std::unique_ptr<CompoundStorage> storage, inner;
+        std::unique_ptr<CompoundStream> stream;
+        std::size_t done = 0;
+        EXPECT_EQ(file->storage->OpenStorage(ObjStore_StreamName(id), storage), S_OK);
+        EXPECT_EQ(storage->OpenStream(u"\x03IMAGE.DB", stream), S_OK);
+        EXPECT_EQ(stream->WriteAt(0, image.data(), image.size(), done), S_OK);
+        if (!more) return id;
+        EXPECT_EQ(storage->CreateStorage(u"INNER", false, inner), S_OK);
+        EXPECT_EQ(inner->CreateStream(more, false, stream), S_OK);
+        return id;
+    };
+    std::string image(150000, 'i'), last_differs = image, first_differs = image;
+    last_differs.back() = first_differs.front() = 'j';
+    const FILEID one = picture(image), nested = picture(image, u"A");
+    EXPECT_TRUE(ObjStore_SameContent(*file, one, one));
+    EXPECT_TRUE(ObjStore_SameContent(*file, one, picture(image)));
+    EXPECT_TRUE(ObjStore_SameContent(*file, nested, picture(image, u"A")));
+    for (const FILEID other :
+         {picture(last_differs), picture(first_differs), picture(image + "i"), nested, FILEID{0}})
+        EXPECT_FALSE(ObjStore_SameContent(*file, one, other));
+    EXPECT_FALSE(ObjStore_SameContent(*file, nested, picture(image, u"B")));
 }
 
 // The copies for undo go to the temporary folder. When it is full, what was saved before must stay good.

@@ -8,6 +8,7 @@
 #include "storage/pages/undo.h"
 #include "storage/records/chain.h"
 #include "storage/styles/style_table.h"
+#include "storage/styles/style_trial.h"
 
 namespace {
 
@@ -38,6 +39,35 @@ struct Model {
                         std::get<2>(key)}] = value;
     }
 };
+
+// A dialog that shows each change at once: Cancel brings back what was there, in any file.
+TEST_F(StyleTest, ATrialEndsAsItBeganUnlessItIsKept) {
+    const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree);
+    for (const bool read_only : {false, true}) {
+        SCOPED_TRACE(read_only);
+        Db_Close(file);
+        File_SetReadOnly(path, read_only);
+        file = Db_Open(path);
+        Style_SetValue(*file, tree, Opt::Zoom, 80);
+        Style_SetString(*file, tree, Opt::Title, u"Bergs");
+        {
+            StyleTrial trial(*file, tree, 20);
+            Style_SetValue(*file, tree, Opt::Zoom, 90);
+            Style_SetString(*file, tree, Opt::Title, u"Lunds");
+        }
+        EXPECT_EQ(Style_GetValue(*file, tree, Opt::Zoom), 80u);
+        EXPECT_EQ(Style_GetString(*file, tree, Opt::Title), u"Bergs");
+        EXPECT_FALSE(StyleTrial(*file, tree, 20).Keep()) << "nothing has changed";
+        {
+            StyleTrial trial(*file, tree, 20);
+            Style_SetValue(*file, tree, Opt::Zoom, 90);
+            EXPECT_TRUE(trial.Keep());
+        }
+        EXPECT_EQ(Style_GetValue(*file, tree, Opt::Zoom), 90u);
+    }
+    Db_Close(file);
+    File_SetReadOnly(path, false);
+}
 
 TEST_F(StyleTest, HoldsWhatAPlainMapWouldHold) {
     std::mt19937 random(7);
