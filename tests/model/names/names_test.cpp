@@ -181,6 +181,19 @@ TEST(Names, ExactlyAlikeOnlyWithTheSameCapitals) {
     EXPECT_EQ(Name_CapsStyle(NameUpperFull), NameUpperFull);
 }
 
+// The program asks about what somebody wrote in place of a name that nobody knows.
+TEST(Names, WordsThatAreNoGivenNames) {
+    for (const auto& [typed, is_name] : {std::pair(u"Mary", true),
+                                         {u"infant", false},
+                                         {u"Mrs. Jones", false},
+                                         {u"Baby boy", false},
+                                         {u"UNNAMED.", false},
+                                         {u"Sonja", true},
+                                         {u"Mary Baby", true},
+                                         {u"", true}})
+        EXPECT_EQ(Name_CheckGivenWords(typed), is_name) << ToUtf8(typed);
+}
+
 TEST(Names, ADamagedOneIsReadAsFarAsItGoes) {
     StoredName stored;
     stored.fill(0xFF);  // every part at 63, and a text without an end

@@ -86,6 +86,23 @@ TEST_F(AttachmentTest, AReplacedClipboardAttachmentGoesWithTheNextCommit) {
     EXPECT_EQ(Attch_GetClipboard(*file), 0u);
 }
 
+// The scrapbook shows a caption itself; for the others it has a button, full when there is something.
+TEST_F(AttachmentTest, MoreAboutAPictureIsWhatTheScrapbookDoesNotShow) {
+    const RecordNo n = Attch_Create(*file, 0);
+    std::string more;
+    for (const FIELDCODE field : {ATTCH_CAPTION, ATTCH_CATEGORY, ATTCH_DESCRIPTION}) {
+        Attch_SetText(*file, n, field, u"Farm");
+        EXPECT_EQ(Attch_GetText(*file, n, field), u"Farm");
+        EXPECT_TRUE(Attch_HasCaptionText(*file, n));
+        more += Attch_HasMoreAbout(*file, n) ? "yes " : "no ";
+        Attch_SetText(*file, n, field, u"");
+        EXPECT_FALSE(Attch_HasMoreAbout(*file, n));
+    }
+    EXPECT_EQ(more, "no yes yes ");
+    Attch_SetDate(*file, n, DateSet(1901, 0, 0, DatePlain));
+    EXPECT_TRUE(Attch_HasMoreAbout(*file, n));
+}
+
 TEST_F(AttachmentTest, FieldsKeepApart) {
     const RecordNo n = Attch_Create(*file, 0);
     EXPECT_TRUE(Attch_GetFlag(*file, n, ATTCH_IN_SCRAPBOOK));

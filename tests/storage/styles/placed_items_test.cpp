@@ -20,6 +20,9 @@ TEST_F(PlacedItemsTest, MovesAddUpAndHaveTheirStoredForm) {
                      7, 0, 0, 0,  2, 0, 0, 0,  3, 0,  2, 0, 0, 0,  255, 255, 255, 255,  5, 0, 0, 0,  6, 0, 0, 0}));
     // clang-format on
     EXPECT_TRUE(BoxDelta_LoadBoxes(*file, style, PlacedKind::Descendants).empty());
+    EXPECT_EQ(BoxDelta_GetLayout(*file, style), kind);
+    BoxDelta_Clear(*file, style);
+    EXPECT_EQ(BoxDelta_GetLayout(*file, style), std::nullopt);
 }
 
 TEST_F(PlacedItemsTest, AFullListRefusesOneMoreAndStaysWhole) {
