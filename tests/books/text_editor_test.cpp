@@ -4,6 +4,7 @@
 #include "books/text/editor_window.h"
 #include "driver/drive.h"
 #include "platform/ui/services/clipboard.h"
+#include "richtext/rtf/rtf_reader.h"
 
 namespace {
 
@@ -92,6 +93,24 @@ TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
     };
     for (const auto& each : cases)
         EXPECT_EQ(After(u"The old mill\nburned down", each.steps), each.expected) << each.steps;
+}
+
+// Whoever wrote the text on another computer finds his letters again there.
+TEST_F(TextEditorTest, AFontThatIsMissingHereStaysUntilAnotherIsChosen) {
+    const BookItem item = Add(BookTextItem, u"Text");
+    const BookText text{Rtf_Read(R"({\rtf1{\fonttbl{\f0 Mill Sans;}}\f0 The old mill})"), {}};
+    const auto face_after = [&](const std::string& steps) {
+        BookText_Save(*file, item, text);
+        InWorkspace([&](AppState& app) {
+            Drive_Play("key Ctrl+A\nmenu Format > Font and Size\n" + steps + "\nclick OK\nkey Ctrl+W");
+            TextEd_OpenEditor(app, item);
+            Drive_Finish();
+        });
+        const RichTextDoc doc = BookText_Load(*file, item).doc;
+        return ToUtf8(doc.char_formats[doc.paragraphs[0].runs[0].format].face);
+    };
+    EXPECT_EQ(face_after("expect \"Mill Sans\"\nclick #1001\nkey Ctrl+A\ntype 30"), "Mill Sans");
+    EXPECT_NE(face_after("click #1000\nkey Down"), "Mill Sans");
 }
 
 TEST_F(TextEditorTest, TheMouseSelectsAndTheTextFollowsTheCaret) {
