@@ -11,6 +11,7 @@
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
+#include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -134,9 +135,39 @@ TEST_F(FamilyFiles, WhatComesFromAStickIsKeptOnTheComputer) {
     Drive_Play("expect jones.vkw\nkey Enter\nanswer OK");
     Main_OpenPath(main, folder + "stick/jones.ged");
     Drive_Finish();
-    Drive_SetSystemFolder("/");
     EXPECT_TRUE(File_Exists(folder + "jones.vkw"));
     EXPECT_FALSE(File_Exists(folder + "stick/jones.vkw"));
+
+    MakeFile("stick/berg.vkw", 4);
+    EXPECT_TRUE(Choose(FilePurpose::Open, "file stick/berg\nexpect berg.vkw\nkey Enter"));
+    EXPECT_EQ(main.app.file->path, folder + "berg.vkw");
+    EXPECT_EQ(Shown(), "berg.vkw 4");
+    told.clear();
+    EXPECT_FALSE(Choose(FilePurpose::New, "file stick/new\nkey Esc"));
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_FALSE(File_Exists(folder + "stick/new.vkw"));
+    Drive_SetSystemFolder("/");
+}
+
+TEST_F(FamilyFiles, WhatIsLeftOfABackupCopyIsOpenedIfTheUserLikes) {
+    MakeFile("smith.vkw", 5);
+    std::unique_ptr<FamilyFile> smiths = Db_Open(folder + "smith.vkw");
+    Note_Set(*smiths, IndRef(1), std::u16string(50000, u'x'));
+    Db_Close(smiths);
+    File_Rename(folder + "smith.vkw", folder + "smith.fbk");
+    std::filesystem::resize_file(folder + "smith.fbk",
+                                 std::filesystem::file_size(folder + "smith.fbk") - 5000);
+    EXPECT_FALSE(Choose(FilePurpose::Open, "file smith.fbk\nclick Save\nkey Esc\nkey Esc"));
+    answer = IDYES;
+    EXPECT_TRUE(Choose(FilePurpose::Open, "file smith.fbk\nclick Save"));
+    EXPECT_EQ(Shown(), "smith 2.vkw 5");
+}
+
+TEST_F(FamilyFiles, WithoutASafetyCopyNothingIsTakenBack) {
+    main.safety_copy = folder + "deleted.sav";
+    EXPECT_THROW(Main_UndoAppend({main}), ProgramError);
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_TRUE(main.safety_copy.empty()) << "offered again and again";
 }
 
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
