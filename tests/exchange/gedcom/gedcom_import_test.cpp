@@ -1,4 +1,7 @@
+#include <regex>
+
 #include "exchange/gedcom/gedcom_test.h"
+#include "model/every_field.h"
 #include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/names/name_format.h"
@@ -357,6 +360,112 @@ TEST_F(GedImportTest, EveryWayToWriteADate) {
         }
     }
     ExpectAsKept("gedcom_dates", all);
+}
+
+// What each says of a person or a family, in its record and in the note.
+TEST_F(GedImportTest, EveryWayToTellOfAnEvent) {
+    const std::string long_place = std::string(250, 'p') + ", Oslo",
+                      long_words = std::string(250, 'w') + " end";
+    const std::vector<std::string> of_person = {
+        "1 BIRT",
+        "1 BIRT Y",
+        "1 BIRT Oslo",
+        "1 BIRT Twins\n2 PLAC Oslo",
+        "1 BIRT\n2 NOTE Twins",
+        "1 BIRT\n2 SOUR Bible",
+        "1 CHR",
+        "1 CHR Y",
+        "1 CHR yes",
+        "1 CHR Yes, twice",
+        "1 CHR In Oslo\n2 PLAC Bergen",
+        "1 DEAT",
+        "1 DEAT Y",
+        "1 DEAT Aged 70",
+        "1 DEAT At sea\n2 DATE 1900",
+        "1 DEAT\n2 CAUS Fever",
+        "1 DEAT Y\n2 CAUS Fever",
+        "1 DEAT\n2 PLAC Oslo",
+        "1 DEAT\n2 DATE",
+        "1 BURI\n2 DATE",
+        "1 BURI\n2 PLAC Yard, Oslo\n2 ADDR Yard\n3 CITY Oslo",
+        "1 BURI\n2 ADDR 1 Hill Road\n3 CITY Oslo\n3 PHON 5",
+        "1 BAPL\n2 TEMP SLAKE\n2 STAT BIC",
+        "1 BAPL\n2 TEMP SLAKE\n2 PLAC Utah",
+        "1 OCCU",
+        "1 OCCU Baker",
+        "1 OCCU Baker\n2 PLAC Oslo",
+        "1 OCCU Baker\n2 CONT and miller\n2 PLAC Oslo\n2 DATE 1850\n2 TYPE Trade",
+        "1 OCCU\n2 PLAC Oslo",
+        "1 OCCU Y\n2 DATE 1850",
+        "1 RESI Oslo",
+        "1 RESI\n2 ADDR 1 High St\n2 EMAIL a@@b.c\n2 WWW x.org",
+        "1 EVEN",
+        "1 EVEN Won",
+        "1 EVEN Won\n2 TYPE Race\n2 PLAC Oslo",
+        "1 EVEN\n2 TYPE Race\n2 TYPE On foot",
+        "1 EVEN Y\n2 TYPE Race",
+        "1 EVEN 180 cm\n2 TYPE Height\n2 DATE 1850",
+        "1 EVEN 0 cm\n2 TYPE Height",
+        "1 EVEN 99999 kg\n2 TYPE Weight",
+        "1 EVEN 80 kg\n2 TYPE Weight",
+        "1 GRAD\n2 TYPE Graduation\n2 AGNC School\n2 AGE 18\n2 RELI None",
+        "1 GRAD\n2 TYPE graduation of Lee, Ann",
+        "1 GRAD\n2 TYPE Graduation of merit",
+        "1 EDUC " + long_words + "\n2 PLAC " + long_place,
+        "1 CHR\n2 PLAC " + long_place,
+        "1 OCCU " + long_words + "\n2 DATE 1850",
+        "1 ADOP",
+        "1 ADOP Y\n2 DATE 1850",
+        "1 NATI Norwegian",
+        "1 PROP Two cows",
+        "1 IDNO 77\n2 TYPE Passport",
+        "1 SSN 123",
+        "1 DSCR Tall"};
+    const std::vector<std::string> of_family = {"1 MARR",
+                                                "1 MARR Y",
+                                                "1 MARR N",
+                                                "1 MARR In church",
+                                                "1 MARR Oslo",
+                                                "1 MARR\n2 SOUR Bible",
+                                                "1 MARR\n2 PLAC Oslo",
+                                                "1 MARR\n2 DATE",
+                                                "1 MARR\n2 HUSB\n3 AGE 30\n2 WIFE\n3 AGE 20",
+                                                "1 MARR\n2 TYPE Civil",
+                                                "1 ENGA",
+                                                "1 ENGA\n2 DATE 1850",
+                                                "1 DIV",
+                                                "1 DIV Y",
+                                                "1 DIV\n2 DATE 1850",
+                                                "1 DIV\n2 DATE 1850\n1 ANUL\n2 DATE 1860",
+                                                "1 ANUL",
+                                                "1 _SEPR\n2 DATE 1850",
+                                                "1 _MKIND Partners\n1 MARR\n2 DATE 1850",
+                                                "1 _MSTAT Separated\n1 DIV\n2 DATE 1850",
+                                                "1 EVEN Won\n2 TYPE Race",
+                                                "1 CENS\n2 PLAC Oslo",
+                                                "1 RESI\n2 ADDR 1 High St",
+                                                "1 EVEN 180 cm\n2 TYPE Height"};
+    std::string all;
+    for (const bool family : {false, true})
+        for (const std::string& lines : family ? of_family : of_person) {
+            StartAnew();
+            Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n" +
+                   (family ? "0 @F1@ FAM\n1 WIFE @I1@\n1 CHIL @I2@\n" + lines : lines) + "\n");
+            const std::string said =
+                EveryField(*file, family ? MrgRef(Rec_GetMarriage(*file, 1, 1)) : IndRef(1));
+            std::string shown = lines;
+            if (shown.size() > 200) shown = shown.substr(0, 20) + "...";
+            all += "== " + std::regex_replace(shown, std::regex("\n"), " / ") + "\n";
+            std::istringstream rows(said);
+            for (std::string row; std::getline(rows, row);)
+                if (!row.empty() &&
+                    !std::regex_match(
+                        row,
+                        std::regex(
+                            "(In (books|calendars)|Name|Sex|Preferred marriage) \\| .*|.* \\| (0|None)")))
+                    all += row + "\n";
+        }
+    ExpectAsKept("gedcom_events", all);
 }
 
 TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
