@@ -4,7 +4,9 @@
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "exchange/merge/report/report_rows.h"
 #include "merge_test.h"
+#include "model/people/individual_ids.h"
 #include "model/whole_file.h"
+#include "storage/file/switches.h"
 #include "support/kept_text.h"
 
 namespace {
@@ -123,6 +125,52 @@ TEST_F(MergeTest, DuplicatesOfOneFileAreReported) {
     };
     EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Merged);
     ExpectAsKept("twins_reported", told);
+}
+
+// Each fact and note of those who came says from whom; what they had themselves stays.
+TEST_F(MergeTest, WhoeverCameIsMarkedWithHisOrigin) {
+    const RecordNo left_out = Person(*other, u"Not Chosen"),
+                   ann = Person(*other, u"Ann Lee", u"1850", SexFemale), bob = Person(*other, u"Bob Ray"),
+                   marriage = Family(*other, bob, ann);
+    for (const auto& [code, text] :
+         {std::pair(IND_MEDICAL, u"Gout"), {IND_DEATH_CAUSE, u"Age"}, {IND_LINE_5, u"Oslo"}})
+        Set(*other, IndRef(ann), code, text);
+    Set(*other, MrgRef(marriage), MRG_DATE_0, u"1870");
+    Set(*other, IndRef(bob), IND_DATE_0, u"Private");
+    Cite_Add(*other, IndRef(ann), IND_DATE_0, {.footnote = u"The Bible"});
+    for (const RecordRef record : {IndRef(ann), MrgRef(marriage)}) Note_Set(*other, record, u"A note.");
+    user.chosen = {{bob, ann}};
+    user.choice = AppendChoice::AppendOnly;
+    EXPECT_LT(left_out, ann);
+
+    const Contribution with_source{12, 3, u"Eve Ross~Kent", u"Tree 3~Eve~Halifax~Disc~Old~p. 9~Sent 1998"},
+        of_submitter{7, 1, u"Eve Ross~Kent~x~x~x~p. 1~By mail", u""};
+    std::string all;
+    const auto append = [&](const char* what, const Contribution* contribution, const char* off = nullptr) {
+        if (off) Ini_PutBool(Db_IniSection(), off, false);
+        const RecordNo first = std::max<RecordNo>(Ind_GetTableSize(*file), 1);
+        Append_File(*file, {*other, u"Archive 3~more", contribution}, user);
+        if (off) Ini_PutBool(Db_IniSection(), off, true);
+        all += std::string("==== ") + what + "\n";
+        for (RecordNo n = first; n < Ind_GetTableSize(*file); ++n)
+            if (Ind_IsInUse(*file, n))
+                all += (Ind_GetIdCount(*file, n) ? IndId_Get(*file, n, 1).text : "no identifier") + "\n" +
+                       EveryField(*file, IndRef(n));
+        all += EveryField(*file, MrgRef(Rec_GetMarriage(*file, first, 1)));
+    };
+    append("with a source", &with_source);
+    append("of a submitter", &of_submitter);
+    append("another file", nullptr);
+    append("without sources", &with_source, "CMVAddSources");
+    append("without identifiers", &with_source, "CMVAddIds");
+    for (const RecordNo source : Cite_ListSources(*file)) {
+        const MasterSource s = Cite_ReadSource(*file, source);
+        all +=
+            ToUtf8(s.title + u"|" + s.author + u"|" + s.publication + u"|" + s.medium + u"|" + s.comments) +
+            "\n";
+    }
+    ExpectAsKept("origin_marks",
+                 std::regex_replace(all, std::regex("(Date of import: )\\w+ \\d+, \\d+"), "$1today"));
 }
 
 }  // namespace
