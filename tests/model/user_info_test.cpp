@@ -35,6 +35,7 @@ TEST_F(UserInfoTest, WhatIsRefused) {
         EXPECT_EQ(UserInfo_Check(user), abroad) << ToUtf8(text);
         user.country = u"USA";
         EXPECT_EQ(UserInfo_Check(user), at_home) << ToUtf8(text);
+        EXPECT_EQ(user.*field, text == u"illinois" ? u"IL" : text);
     }
 }
 

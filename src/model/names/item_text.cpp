@@ -8,6 +8,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "texts/model.h"
 #include "texts/shared.h"
 
@@ -185,7 +186,8 @@ std::u16string NameWriter::WithChildren(bool married) const {
                               : husband_.name;
     std::u16string_view surname = Name_GetPart(his, NameSurname);
     if (surname.empty()) surname = Name_GetPart(wife_.name, NameSurname);
-    return surname.empty() ? text : text + u' ' + std::u16string(surname);
+    if (surname.empty()) return text;
+    return text + u' ' + (format_.capitals ? String_Convert(surname, CharUpper) : std::u16string(surname));
 }
 
 std::u16string NameWriter::Caption(bool several) const {

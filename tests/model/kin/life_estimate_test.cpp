@@ -180,6 +180,16 @@ TEST_F(LifeTest, WhatRelativesAndFactsTellOfEachLife) {
         {"Reserved", SexMale, u"1880", u"", "", "", {{u"Burial", u"@Plot 7, reserved"}}},
         {"Worker", SexMale, u"", u"", "", "", {{u"Occupation", u"1900"}}},
         {"Stranger", SexMale, u"", u""},
+        {"As a child", SexMale, u"", u"", "", "", {{u"Baptism", u"1850"}}},
+        {"Blessed", SexMale, u"", u"", "", "", {{u"Blessing", u"1850"}}},
+        {"Cremated", SexMale, u"1880", u"", "", "", {{u"Cremation", u"1920"}}},
+        {"Left a will", SexMale, u"1880", u"", "", "", {{u"Probate", u"1920"}}},
+        {"Ill", SexMale, u"1880", u"", "", "", {{u"Cause of Death", u"1920"}}},
+        {"Baptised by others", SexMale, u"1880", u"", "", "", {{u"LDS Baptism", u"1990"}}},
+        {"Endowed by others", SexMale, u"1880", u"", "", "", {{u"LDS Endowment", u"1990"}}},
+        {"Sealed by others", SexMale, u"1880", u"", "", "", {{u"LDS Sealing to Parents", u"1990"}}},
+        {"Confirmed by others", SexMale, u"1880", u"", "", "", {{u"LDS Confirmation", u"1990"}}},
+        {"At work", SexMale, u"1880", u"", "", "", {{u"Occupation", u"1990"}}},
     };
     std::map<std::string, RecordNo> people{{"", 0}};
     std::map<std::pair<std::string, std::string>, RecordNo> couples;

@@ -42,6 +42,17 @@ TEST_F(ItemTextTest, AHouseholdIsWordedAsChosen) {
          "John, Mary and Tim Ross"},
     };
     for (const auto& [part, text] : cases) EXPECT_EQ(Household(part, john), text);
+
+    ItemFormat format = ItemFmt_Default();
+    format.capitals = true;
+    std::string capitals;
+    for (const auto& [part, text] : cases) {
+        format.household = part;
+        capitals += ToUtf8(ItemText_Name(*file, john, marriage, GroupEveryone, format, NameOfFamily)) + "; ";
+    }
+    EXPECT_EQ(capitals,
+              "The John P. ROSS Family; The ROSSES; Mr. and Mrs. John ROSS and Son; John and Mary ROSS; "
+              "Mary and John ROSS; Mr. John ROSS and Ms. Mary JONES; John, Mary and Tim ROSS; ");
 }
 
 // What the choices of the dialog for labels make of a family, a couple whose husband has no name, partners,
