@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/folding.h"
+#include "platform/base/text/line_ends.h"
 #include "platform/base/text/locale.h"
+#include "support/kept_text.h"
 
 TEST(Characters, KindAndCase) {
     struct Case {
@@ -63,4 +67,47 @@ TEST(Characters, NamesAreComposedButKeepTheirOlderForms) {
                                                                  {u"\uF9D1", u"\uF9D1"},
                                                                  {u"\uFA12e\u0301", u"\uFA12\u00E9"}};
     for (const auto& [typed, kept] : cases) EXPECT_EQ(Text_Compose(typed), kept);
+}
+
+// A slip in one place of these tables would garble that letter in every file that has it.
+TEST(CodePages, HaveTheLettersThatTheyAlwaysHad) {
+    std::u16string all;
+    for (const CodePage page : {CodePage::Windows, CodePage::Dos, CodePage::Macintosh}) {
+        for (int byte = 0xA0; byte < 0x100; ++byte)
+            all += CodePage_Decode(page, static_cast<std::uint8_t>(byte));
+        all += u'\n';
+        for (int byte = 0x80; byte < 0xA0; ++byte) {
+            const char16_t c = CodePage_Decode(page, static_cast<std::uint8_t>(byte));
+            all += c < 0xA0 ? u'?' : c;
+            EXPECT_EQ(CodePage_Encode(page, c), byte);
+        }
+        all += u'\n';
+    }
+    for (char16_t c = 0xA0; c < 0x180; ++c) all += Char_Fold(c);
+    ExpectAsKept("code_pages", ToUtf8(all) + "\n");
+}
+
+TEST(LineEnds, StandWhereEachScriptMayBreak) {
+    const std::pair<const char16_t*, const char16_t*> cases[] = {
+        {u"one two-three", u"one| two-|three"}, {u"  two  words  ", u"  two|  words|  "},
+        {u"北京、上海。", u"北|京、|上|海。"},  {u"Anna 李小龙 Lee", u"Anna| 李|小|龙| Lee"},
+        {u"김철수 이영희", u"김철수| 이영희"},  {u"ภาษาไทย", u"ภาษา|ไทย"},
+    };
+    for (const auto& [text, broken] : cases) {
+        std::u16string marked = text;
+        const std::vector<LineEnd> ends = Text_LineEnds(text, u"-", u" ");
+        for (auto end = ends.rbegin(); end != ends.rend(); ++end)
+            if (end->length < marked.size()) marked.insert(end->length, 1, u'|');
+        EXPECT_EQ(ToUtf8(marked), ToUtf8(broken));
+    }
+}
+
+TEST(Characters, AreWholeWithAllThatBelongsToThem) {
+    const struct {
+        const char16_t* text;
+        std::size_t at, start;
+    } cases[] = {{u"ab", 1, 1},       {u"ab", 5, 2},          {u"a\u0301b", 1, 0},
+                 {u"a\u0301b", 2, 2}, {u"x\U0001F600", 2, 1}, {u"x\U0001F468\u200D\U0001F469", 4, 1}};
+    for (const auto& each : cases)
+        EXPECT_EQ(Text_CharacterStart(each.text, each.at), each.start) << ToUtf8(each.text) << each.at;
 }
