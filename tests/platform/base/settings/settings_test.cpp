@@ -4,11 +4,13 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <regex>
 #include <thread>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/settings/ini_file.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -159,14 +161,8 @@ TEST(Settings, TheDesktopLearnsFileKindsOnce) {
     ASSERT_TRUE(Desktop_SetFileKinds(kinds));
     const std::string entry = data + "/applications/vinekeep.desktop";
     const std::string text = File_ReadAll(entry).value_or("");
-    EXPECT_NE(
-        text.find(
-            "platform_base_tests\" %f\nMimeType=application/x-vinekeep-vkw;text/vnd.familysearch.gedcom;\n"),
-        text.npos)
-        << text;
-    EXPECT_NE(File_ReadAll(data + "/mime/packages/vinekeep.xml")->find("Family &lt;file> &amp; more"),
-              text.npos);
-    EXPECT_EQ(text.find("NoDisplay"), text.npos);
+    ExpectAsKept("desktop_entry", std::regex_replace(text, std::regex("(Icon=|Exec=\")/.*/"), "$1...") +
+                                      File_ReadAll(data + "/mime/packages/vinekeep.xml").value_or(""));
     const std::size_t icon = text.find("Icon=") + 5;
     EXPECT_TRUE(File_Exists(text.substr(icon, text.find('\n', icon) - icon))) << text;
     const auto written = std::filesystem::last_write_time(entry);

@@ -449,12 +449,13 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
     const struct {
         int paper, orientation;
         const char* size;
-    } cases[] = {{9, 1, "595 x 842 pts"}, {1, 2, "792 x 612 pts"}};
+    } cases[] = {{9, 1, "595 x 842 pts"}, {1, 2, "792 x 612 pts"}, {DMPAPER_USER, 1, "283 x 425 pts"}};
     for (const auto& c : cases) {
         PrinterMode mode;
         mode.fields = DM_PAPERSIZE | DM_ORIENTATION;
         mode.paper_size = c.paper;
         mode.orientation = c.orientation;
+        mode.paper_width = 1000, mode.paper_length = 1500;  // counts only for a size of one's own
         PdfPrinter printer(mode);
         const std::string file = TempFile("paper.pdf");
         ASSERT_EQ(DC_StartDoc(printer.device, u"Two pages", file), PrintDone);
@@ -468,6 +469,41 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
         EXPECT_NE(info.find(c.size), std::string::npos) << info;
         EXPECT_NE(info.find("Pages:           2"), std::string::npos) << info;
     }
+}
+
+TEST(Printing, APrinterGetsOnlyWhatItCanDo) {
+    const struct {
+        PrinterMode wanted;
+        int paper, orientation, color;
+    } cases[] = {
+        {{.fields = DM_PAPERSIZE, .paper_size = DMPAPER_A4}, DMPAPER_A4, DMORIENT_PORTRAIT, DMCOLOR_COLOR},
+        {{.fields = DM_PAPERSIZE | DM_ORIENTATION | DM_COLOR,
+          .orientation = DMORIENT_LANDSCAPE,
+          .paper_size = DMPAPER_USER,
+          .color = DMCOLOR_MONOCHROME},
+         DMPAPER_USER,
+         DMORIENT_LANDSCAPE,
+         DMCOLOR_MONOCHROME},
+        {{.fields = DM_PAPERSIZE | DM_SCALE, .orientation = DMORIENT_LANDSCAPE, .paper_size = 5, .scale = 50},
+         5,
+         DMORIENT_PORTRAIT,
+         DMCOLOR_COLOR}};
+    for (const auto& c : cases) {
+        const PrinterMode mode = Printer_Validate(PdfPrinterName, c.wanted);
+        EXPECT_EQ(mode.paper_size, c.paper);
+        EXPECT_EQ(mode.orientation, c.orientation);
+        EXPECT_EQ(mode.color, c.color);
+        EXPECT_EQ(mode.duplex, DMDUP_SIMPLEX);
+        EXPECT_EQ(mode.copies, 1);
+        EXPECT_FALSE(mode.fields & DM_SCALE);
+    }
+    EXPECT_EQ(Printer_PaperName(DMPAPER_A4), u"A4");
+    EXPECT_EQ(Printer_List().back(), PdfPrinterName);
+    EXPECT_FALSE(Printer_Exists("no such printer"));
+    const std::vector<int> papers = Printer_PaperSizes(PdfPrinterName);
+    EXPECT_TRUE(std::ranges::is_sorted(papers));
+    for (const int paper : {DMPAPER_LETTER, DMPAPER_A4, DMPAPER_USER})
+        EXPECT_EQ(std::ranges::count(papers, paper), 1);
 }
 
 TEST(Printing, APictureComesWithoutTheTextsOfItsFile) {

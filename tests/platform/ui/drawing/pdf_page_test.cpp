@@ -164,6 +164,19 @@ TEST(PdfPage, SaysWhatIsDrawnInPoints) {
                  })));
 }
 
+TEST(PdfPage, WithoutColorsIsGrey) {
+    const std::string pdf = Printed(
+        [](Device device) {
+            for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
+        },
+        {.fields = DM_COLOR, .color = DMCOLOR_MONOCHROME});
+    const QImage paper = LookOf(pdf);
+    bool grey = true;
+    for (int y = 0; y < paper.height(); ++y)
+        for (int x = 0; x < paper.width(); ++x) grey &= QColor(paper.pixel(x, y)).saturation() == 0;
+    EXPECT_TRUE(grey);
+}
+
 TEST(PdfPage, HasTextsAndShapesWhereTheyBelong) {
     const auto text = [](int format, std::u16string_view words) {
         return [=](Device device) {

@@ -33,9 +33,9 @@ struct PdfPrinter {
 };
 
 // -> the file's path.
-inline std::string Printed(const std::function<void(Device)>& draw) {
+inline std::string Printed(const std::function<void(Device)>& draw, const PrinterMode& mode = {}) {
     const std::string file = TempFile("printed.pdf");
-    PdfPrinter printer;
+    PdfPrinter printer(mode);
     EXPECT_EQ(DC_StartDoc(printer.device, u"Page", file), PrintDone);
     DC_StartPage(printer.device);
     DC_SetMapping(printer.device, InchesOn(printer.device));
