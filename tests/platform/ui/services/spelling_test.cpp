@@ -24,6 +24,22 @@ TEST_F(Spelling, FindsTheFirstDoubtfulWord) {
     EXPECT_EQ(Doubtful(u"RFD b12 Rfd"), "Rfd");
 }
 
+TEST_F(Spelling, SuggestsWhatIsLikeIt) {
+    EXPECT_EQ(SpellEng_Suggest(u"shhe"), std::vector<std::u16string>{u"she"});
+    EXPECT_EQ(SpellEng_Suggest(u"bron"), std::vector<std::u16string>{u"born"});
+    EXPECT_EQ(SpellEng_Suggest(u"neé"), std::vector<std::u16string>{u"née"});
+}
+
+TEST_F(Spelling, LearnsWordsForGoodAndNamesForAFile) {
+    SpellEng_AddWord(u"Łódź");
+    SpellEng_AddWord(u"wos");
+    SpellEng_SetKnownNames({u"Grätz"});
+    EXPECT_EQ(Doubtful(u"Wos in Łódź, Łódź's, GRÄTZ was Grätz's or"), "or");
+    SpellEng_Initialize();  // as the next run of the program
+    SpellEng_SetKnownNames({});
+    EXPECT_EQ(Doubtful(u"wos in Łódź Grätz"), "Grätz");
+}
+
 TEST_F(Spelling, TakesTheSystemsDictionaryWhenNoneIsNamed) {
     setenv("LC_ALL", "C", 1);
     SpellEng_SetMainLexFiles("");
