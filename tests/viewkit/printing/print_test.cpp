@@ -5,6 +5,7 @@
 #include <QImage>
 #include <cmath>
 #include <cstdlib>
+#include <map>
 
 #include "driver/drive.h"
 #include "model/kin/family_ops.h"
@@ -13,15 +14,18 @@
 #include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/surface.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "support/kept_text.h"
 #include "viewkit/box_view.h"
 #include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_commands.h"
+#include "viewkit/view/view_items.h"
 #include "viewkit/view/view_services.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -192,6 +196,53 @@ TEST_F(PrintTest, OffersWhatTheViewCanDo) {
     }
 }
 
+// What the dialogs ask of each kind of view: "(Color)" is grey, "[x]" ticked. Printers and papers are the
+// machine's.
+TEST_F(PrintTest, DialogsAskAsBefore) {
+    constexpr int of_the_machine[] = {1024, 1088, 1136, 1137};
+    View_Services().choose_batch = [&](ViewState&) { return Group_AddMember(File(), GroupCommon, 1), true; };
+    FillWithTexts(2, 2);
+    Ind_New(File());
+    std::string all;
+    std::map<int, std::string> last;
+    const auto describe = [&](Window dialog) {
+        std::string line = ToUtf8(Window_GetText(dialog)) + ":";
+        for (const Window control : Window_Children(dialog)) {
+            const int id = Window_Id(control);
+            const std::string text = ToUtf8(Window_GetText(control));
+            if (!Window_IsVisible(control) || text.empty() || id == IDOK || id == IDCANCEL || id == ID_HELP ||
+                std::ranges::count(of_the_machine, id))
+                continue;
+            const std::string mark = Button_GetCheck(control) == 1 ? "[x]" : "";
+            line += Window_IsEnabled(control) ? " " + mark + text + "," : " " + mark + "(" + text + "),";
+        }
+        return line;
+    };
+    for (int kind = AncestorTree; kind <= ResearchJournal; ++kind) {
+        const std::string name = ToUtf8(ViewKind_GetName(kind));
+        if (!View_StyleIndexOfType(kind) || name.empty() || kind == BooksView) continue;
+        Open(kind, kind != AncestorTree);
+        all += name + "\n";
+        for (const int command : {CommandPrint + 0, CommandPageSetup + 0, CommandBatchPrint + 0}) {
+            Window seen = nullptr;
+            const int look = Timer_Set(nullptr, 0, 5, [&](Window, int) {
+                const Window dialog = Window_LastActivePopup(main.owner.main_window);
+                if (dialog == main.owner.main_window || dialog == seen) return;
+                seen = dialog;
+                std::string line = describe(dialog);
+                for (std::size_t at; (at = line.find(name)) != line.npos;) line.replace(at, name.size(), "~");
+                if (std::exchange(last[command], line) != line) all += "  " + line + "\n";
+                Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+            });
+            View_OnCommand(view, command);
+            Timer_Kill(nullptr, look);
+        }
+        Window_Destroy(view.window);
+    }
+    View_Services().choose_batch = {};
+    ExpectAsKept("print_dialogs", all);
+}
+
 // To be filled in by hand.
 TEST_F(PrintTest, BoxesAreBlankOnlyOnPaper) {
     FillWithTexts(2, 2);
@@ -326,6 +377,17 @@ TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
     EXPECT_NE(Printed("pdfinfo").find("Pages:           6"), std::string::npos);
     EXPECT_EQ(main.owner.individual, wife);
     EXPECT_FALSE(main.owner.batch_print);
+
+    // A number to begin with, and a title of the user's own, are looked at first.
+    Style_SetValue(File(), view.style, Opt::AutomaticTitle, 0);
+    Style_SetString(File(), view.style, Opt::Title, u"Ann's uncles");
+    const int pages = static_cast<int>(printed.size());
+    Command(CommandBatchPrint, "click #1\nexpect \"Ann's uncles\"\nanswer Cancel");
+    Command(CommandBatchPrint,
+            "click #207 at 5,5\nkey Ctrl+A\ntype 0\nclick #1\nanswer OK\nexpect from 1 to 99999\n"
+            "answer OK\nclick Cancel");
+    EXPECT_EQ(std::ssize(printed), pages);
+    Style_SetValue(File(), view.style, Opt::AutomaticTitle, 1);
 
     File_Delete(pdf);
     view.on_draw = [&] {
