@@ -70,6 +70,10 @@ TEST_F(ChartPlacesTest, Fans) {
             text += "\n";
         }
     };
+    const auto measure = [](const ChartPerson& who) {
+        const Extent size = TestMeasurer().Box(who);
+        return FanBoxSize{static_cast<double>(size.width), static_cast<double>(size.height)};
+    };
     static constexpr const char* kinds[] = {"ancestors", "descendants", "both"};
     for (const FanKind kind : {FanKind::Ancestors, FanKind::Descendants, FanKind::Hourglass})
         for (const FanDensity density : {FanDensity::Generous, FanDensity::Condensed, FanDensity::Squished}) {
@@ -94,10 +98,20 @@ TEST_F(ChartPlacesTest, Fans) {
                                        .centred = n != 3,
                                        .flip_text = n != 1};
             text += std::string(kinds[static_cast<int>(kind)]) + ", density " + std::to_string(n) + "\n";
-            note(Fan_Layout(lineage, settings, [](const ChartPerson& who) {
-                const Extent size = TestMeasurer().Box(who);
-                return FanBoxSize{static_cast<double>(size.width), static_cast<double>(size.height)};
-            }));
+            note(Fan_Layout(lineage, settings, measure));
+        }
+    // Branches that are wide near the root, far from it, or nowhere.
+    for (const char* family :
+         {"Root + -: Ann Ben Cid Dan Eli", "Ann + -: Fay Gil Hal Ian Jim Kay Lee Meg Ned", "Ben + -: Oz",
+          "Oz + -: Pam", "Pam + -: Quy Ron Sue Ted Una Vic Wim", "Cid + -: Xia", "Eli + Zoe: Yul Abe",
+          "Abe + -: Bob Cal", "Cal + -: Deb"})
+        Add(family);
+    for (const int degrees : {90, 180, 360})
+        for (const FanDensity density : {FanDensity::Condensed, FanDensity::Squished}) {
+            text += "branches, " + std::to_string(degrees) + " degrees, density " +
+                    std::to_string(static_cast<int>(density)) + "\n";
+            note(Fan_Layout(Lineage(*file, (*this)["Root"], {.descendants = 9}),
+                            {.kind = FanKind::Descendants, .degrees = degrees, .density = density}, measure));
         }
     ExpectAsKept("places_of_fans", text);
 }

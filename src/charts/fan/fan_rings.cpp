@@ -188,7 +188,6 @@ double FanRings::PlaceRun(int ring, Run run, double parent, double end) {
             const double first_child = FirstChild(ring + 1, children),
                          last_child = LastChild(ring + 1, children), middle = (first_child + last_child) / 2;
             box.start = std::max(box.start, first_child - box.width / 2);
-            if (box.centre() > last_child) MoveAlong(ring + 1, children, box.centre() - last_child);
             if (IsGenerous()) {
                 if (const double excess = box.centre() - middle; box.end() >= end) {
                     if (excess > 0) Move(ring + 1, children, std::max(excess, end - children_end));
@@ -205,18 +204,6 @@ double FanRings::PlaceRun(int ring, Run run, double parent, double end) {
 void FanRings::Move(int ring, Run run, double angle) {
     for (; !run.empty(); run = ChildrenOf(ring++, run))
         for (int i = run.first; i < run.end; ++i) rings[ring].boxes[i].start += angle;
-}
-
-// Their children only follow as far as each box has to stay over its own.
-void FanRings::MoveAlong(int ring, Run run, double angle) {
-    for (int i = run.first; i < run.end; ++i) {
-        FanBox& box = rings[ring].boxes[i];
-        box.start += angle;
-        const Run children = ChildrenOf(ring, {i, i + 1});
-        if (children.empty()) continue;
-        if (const double excess = box.centre() - LastChild(ring + 1, children); excess > 0)
-            MoveAlong(ring + 1, children, excess);
-    }
 }
 
 // ---- refining: from the last box to the first, always onwards ----

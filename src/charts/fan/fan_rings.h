@@ -78,7 +78,6 @@ class FanRings {
 
     double PlaceRun(int ring, Run run, double parent, double end);
     void Move(int ring, Run run, double angle);
-    void MoveAlong(int ring, Run run, double angle);
     double CloseUp(int ring, Run run, double angle);
     bool CompactRun(int ring, Run run, double limit);
     void CentreRun(int ring, Run run, double limit);
