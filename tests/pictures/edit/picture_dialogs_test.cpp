@@ -7,6 +7,7 @@
 #include "pictures/input/scrapbook_picker.h"
 #include "pictures/picture_services.h"
 #include "pictures/picture_test.h"
+#include "pictures/store/embedded_file.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/fastfields/completion_edit.h"
 
@@ -175,4 +176,11 @@ TEST_F(PictureTest, AnUploadIsSmallAndLeavesNoFile) {
     Pic_UploadScrapbookPicture(nullptr, *file, anna, Add(ContentOf(Plain({900, 1200}, kRed))));
     Pic_Services() = {};
     EXPECT_FALSE(sent.empty() || File_Exists(sent));
+}
+
+TEST_F(PictureTest, OnlyPicturesAreUploaded) {
+    const RecordNo letter = Add(Obj_MakeContent({"letter.txt", Obj_Share("Dear Anna")}));
+    Drive_Play("expect \"Only pictures\"\nanswer OK\nexpect \"Nobody\"\nanswer OK");
+    Pic_UploadScrapbookPicture(nullptr, *file, anna, letter);
+    Drive_Finish();
 }

@@ -4,6 +4,8 @@
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_cache.h"
 #include "platform/ui/drawing/picture.h"
+#include "storage/books/book_objects.h"
+#include "storage/styles/style.h"
 
 namespace {
 
@@ -51,6 +53,32 @@ TEST_F(PictureTest, AChangeIsForAllWhoShareOrForOneAndUndoShowsTheOldPicture) {
     EXPECT_EQ(Shown(third), kGrey);
     Reopen();
     EXPECT_EQ(Findings(), std::set<int>());
+}
+
+TEST_F(PictureTest, ABooksTextGoesOnShowingPicturesThatChange) {
+    const RecordNo first = Add(kRed), second = Own(Attch_Duplicate(*file, first, 0)),
+                   third = Own(Attch_Duplicate(*file, first, 0));
+    const BookItem text = Book_InsertItem(*file, Book_New(*file, u"The Bergs"), BookTextItem);
+    Book_SetItemStyle(*file, text, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+    std::vector<BookObjEntry> shown;
+    for (const RecordNo picture : {first, second, third})
+        shown.push_back({picture, Attch_GetObj(*file, picture)});
+    Book_WriteObjectList(*file, text, shown);
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"for one",
+         [&] {
+             Obj_ReplaceContent(*file, first, ContentOf(Plain({9, 9}, kBlue)), true);
+         }},
+        {"for all",
+         [&] {
+             Obj_ReplaceContent(*file, second, ContentOf(Plain({9, 9}, kGrey)), false);
+         }},
+        {"its own copy", [&] { Obj_Unshare(*file, second); }}};
+    for (const auto& [what, change] : changes) {
+        Obj_RunAction(*file, ActionEditPicture, change);
+        for (const BookObjEntry& entry : Book_ReadObjectList(*file, text))
+            EXPECT_TRUE(BookObj_IsValid(*file, entry)) << what << ' ' << entry.attachment;
+    }
 }
 
 TEST_F(PictureTest, AnActionThatFailsLeavesNothingAndSparesTheOneBefore) {
