@@ -45,11 +45,16 @@ TEST_F(UserInfoTest, TheGroupSheetKeepsWhatItHas) {
     UserInfo_SeedGroupSheet(*file, {.first = u"Ann",
                                     .last = u"Lee",
                                     .address1 = u"1 Main St",
+                                    .address2 = u"Back door",
                                     .city = u"Salem",
                                     .state = u"IL",
                                     .zip = u"62701",
-                                    .phone = u"555"});
+                                    .phone = u"555",
+                                    .date = u"May 2020"});
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserFirstName), u"Ann Lee");
+    EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserAddress1), u"1 Main St");
+    EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserAddress2), u"Back door");
+    EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserDate), u"May 2020");
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserCity), u"Salem, IL  62701");
     EXPECT_EQ(Style_GetString(*file, sheet, Opt::UserPhone), u"its own");
 }
