@@ -37,6 +37,7 @@ TEST_F(Choosing, RowsAreSortedAndTheGroupKeepsTheOrderOfAdding) {
     EXPECT_EQ((People{choice.At(0), choice.At(1), choice.At(2)}), (People{a, c, 0}));
     Group_SetMembers(*file, GroupCommon, choice.Members());
     Reopen();
+    Group_SetOrder(*file, GroupCommon, GroupOrder::NameUp);  // as a chart has left it
     EXPECT_EQ(Group_ListMembers(*file, GroupCommon), (People{c, a}));
     Group_SetMembers(*file, GroupCommon, People{b});
     EXPECT_EQ(Group_ListMembers(*file, GroupCommon), People{b}) << "in place of the others";

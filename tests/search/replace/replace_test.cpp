@@ -64,7 +64,7 @@ struct Replacing : SearchTest {
             return answer();
         });
         finished = run.Walk([&] { Replace_SearchFile(run); });
-        refused = !run.refused().empty();
+        refused = std::ssize(run.refused());
         found = run.found();
         Cache_SetHold(*file, false);
         EXPECT_TRUE(answers.empty());
@@ -79,7 +79,8 @@ struct Replacing : SearchTest {
 
     ReplaceRequest request;
     std::vector<std::u16string> told;
-    bool finished = false, refused = false, found = false;
+    bool finished = false, found = false;
+    std::ptrdiff_t refused = 0;
 };
 
 TEST_F(Replacing, EveryTextChangesOnceAndOneUndoRestoresAll) {
@@ -254,7 +255,11 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Run(u"Eva", u""), 1) << "one by one, as long as a name is left";
     EXPECT_EQ(Name(doubled), "Eva");
     EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
-    EXPECT_TRUE(refused);
+    EXPECT_EQ(refused, 1);
+    const RecordNo named_twice = Person(u"Ida Ida Lund");
+    EXPECT_EQ(Run(u"Ida", std::u16string(45, u'x')), 0);
+    EXPECT_EQ(refused, 1) << "each text is told of once";
+    EXPECT_EQ(Name(named_twice), "Ida Ida Lund");
     EXPECT_EQ(Name(n), "Ann Berg");
 }
 
@@ -407,6 +412,8 @@ TEST_F(Replacing, AnotherTextBeginsAgainAndAnEmptyOneEnds) {
     Ind_SetFactLine(*file, second, IND_LINE_0, u"Voss");
     EXPECT_EQ(Run(u"Voss", u"Bergen", {[&] { return request.find = u"Oslo", Close; }, Answer(Replace)}), 1);
     EXPECT_EQ(Field(IndRef(first), IND_LINE_0), "Bergen");
+    Run(u"Voss", u"Bergen", {[&] { return request.find = u"Nowhere", Close; }});
+    EXPECT_FALSE(found) << "what was found before doesn't count";
     Run(u"Voss", u"Bergen", {[&] { return request.find.clear(), Close; }});
     EXPECT_FALSE(finished);
 }

@@ -98,6 +98,8 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
         {RuleSuffixes, u"John Jr. M.D.", u"Smith", "0 John, Jr. M.D.|Smith|"},
         {RuleSuffixPlaces, u"John, Ph.D.", u"Smith", "0 John|Smith|, Ph.D."},
         {RuleSuffixPlaces, u"John Third Junior", u"Smith", "13 John|Smith|III, Jr."},
+        {RuleSuffixPlaces, u"John, Paul", u"Smith", "0 John Paul|Smith|"},
+        {RuleSuffixPlaces, u"John Ph.D. Dr.", u"Smith", "13 John Ph.D. Dr.|Smith|"},
         {RuleSuffixPlaces, u"Yo Ma", u"Smith", "18 Yo Ma|Smith|"},
         {RuleSuffixPlaces, u"John", u"Smith Junior", "21 John|Smith Junior|"},
         {RuleTitlePlaces, u"Doc John", u"Smith", "0 John|Smith|Dr."},
@@ -215,6 +217,18 @@ TEST_F(DataErrors, DatesOfRelativesAreStoredTogetherAndIgnoreHoldsUntilReset) {
     EXPECT_TRUE(Scan().empty());
     DataErr_ResetIgnored(*file);
     EXPECT_EQ(Scan().size(), 1u);
+}
+
+TEST_F(DataErrors, ADateInDoubtIsAskedAboutOnce) {
+    struct : Refusals {
+        std::optional<int> AskCentury(int year) override { return ++asked, 1800 + year % 100; }
+        int asked = 0;
+    } knows;
+    const RecordNo tom = Person(u"Tom Berg", SexMale, u"1900", u"1890");
+    DataErrEdits edits{u"5 Mar 71", u"1890"};
+    EXPECT_TRUE(DataErr_Apply(*file, Scan().at(0), edits, knows));
+    EXPECT_EQ(Field(IndRef(tom), IND_DATE_0), "March 5, 1871");
+    EXPECT_EQ(knows.asked, 1);
 }
 
 TEST_F(DataErrors, WhoIgnoresOneStillSeesThePersonsOthersInThisRun) {

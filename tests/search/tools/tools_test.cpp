@@ -230,6 +230,12 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
     }
     const BookItem of_nobody = Book_InsertItem(*file, Book_New(*file, u"Anna's farm"), BookTimeline);
     Book_SetItemTitle(*file, of_nobody, u"Anna's life");
+    const BookItem chapter = Book_InsertItem(*file, of_nobody.book, BookTextItem);
+    Book_SetItemTitle(*file, chapter, u"Anna's youth");
+    const RecordNo placed = Attch_Create(*file, old_per);
+    Attch_SetFlag(*file, placed, ATTCH_STYLE_OWNER, true);
+    Attch_SetText(*file, placed, ATTCH_CAPTION, u"Anna at home");
+    Attch_SetText(*file, placed, ATTCH_CATEGORY, u"Home");
     Style_SetString(*file, tree, Opt::Title, u"My mother");
     Style_SetValue(*file, tree, Opt::TitleIndividual, anna);
     Style_SetString(*file, tree, Opt::FamilyTitle, u"My parents");
@@ -237,6 +243,9 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
     Style_SetString(*file, tree, Opt::Footnote, u"My farm");
 
     Privatize_DropTypedTexts(*file, hidden);
+    EXPECT_EQ(ToUtf8(Book_GetItemTitle(*file, chapter)), "Private");
+    EXPECT_EQ(Attch_GetText(*file, placed, ATTCH_CAPTION) + Attch_GetText(*file, placed, ATTCH_CATEGORY),
+              u"Home");
     EXPECT_EQ(ToUtf8(Book_GetTitle(*file, of_nobody.book) + Book_GetItemTitle(*file, of_nobody)),
               "PrivateTimeline");
     for (std::size_t i = 0; const BookItem& item : Book_GetItems(*file, book)) {
