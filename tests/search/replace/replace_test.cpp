@@ -257,8 +257,9 @@ TEST_F(Replacing, ARefusedReplacementIsNotWrittenWithTheNext) {
     EXPECT_EQ(Run(u"Ann Berg", u" "), 0);
     EXPECT_EQ(refused, 1);
     const RecordNo named_twice = Person(u"Ida Ida Lund");
+    Person(u"Ida Ida Moe");
     EXPECT_EQ(Run(u"Ida", std::u16string(45, u'x')), 0);
-    EXPECT_EQ(refused, 1) << "each text is told of once";
+    EXPECT_EQ(refused, 2) << "each text is told of once";
     EXPECT_EQ(Name(named_twice), "Ida Ida Lund");
     EXPECT_EQ(Name(n), "Ann Berg");
 }
