@@ -190,6 +190,27 @@ TEST_F(Privacy, WhoMayBeLiving) {
     }
 }
 
+TEST_F(Privacy, AMarriageIsHiddenWithAPartnerWhoStaysBehind) {
+    const RecordNo ole = Person(u"Ole Berg", SexMale, u"1960", u"2015");
+    for (const auto& [born, died, sons_life, place] :
+         {std::tuple{u"1962", u"2000", u"1985", u"Voss"}, {u"1990", u"", u"2012", u"SECRET"}}) {
+        const RecordNo wife = Person(u"Liv Moe", SexFemale, born, died),
+                       son = Person(u"Per Berg", SexMale, sons_life, sons_life);
+        Mrg_SetFactLine(*file, Family(ole, wife, {son}), MRG_LINE_0, place);
+        file->marks.Set(son, true);
+    }
+    file->marks.Set(ole, true);
+    const std::string path = File_TempFile("some.vkw");
+    std::unique_ptr<FamilyFile> copy = Db_Create(path);
+    Privatize_GiveAway(*file, *copy, {.marked_people = true, .hide_living = true});
+    std::u16string places;
+    for (const RecordNo marriage : Rec_GetMarriages(*copy, 1))
+        places += Rec_GetFieldText(*copy, MrgRef(marriage), MRG_LINE_0) + u';';
+    EXPECT_EQ(ToUtf8(places), "Voss;;");
+    Db_Close(copy);
+    File_Delete(path);
+}
+
 // Titles that name a hidden person go, and others stay: who is meant tell the surname beside a given name, or
 // a given name that only the hidden bear.
 TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
