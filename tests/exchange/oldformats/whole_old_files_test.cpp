@@ -230,6 +230,9 @@ TEST_F(WholeOldFile, OfTheSingleFileDatabaseIsRead) {
         Put(sample.bytes, S::At(5, n - 1), letter + Long(1));
     }
     Put(sample.bytes, S::At(2, 6), "D" + sample.String("Nobody"));
+    // Too long for a place, and without a blank at which the log could break the line.
+    const std::string part = sample.String(std::string(150, 'p'));
+    Put(sample.bytes, S::At(2, 5) + 22 + 6, part + part);
     // Source 2 is deleted, as is the repository of 3; 4 has too long an address, 5 a longer one.
     Put(sample.bytes, 86, Long(5));
     for (unsigned n = 2; n <= 5; ++n) {
@@ -254,6 +257,49 @@ TEST_F(WholeOldFile, OfTheSingleFileDatabaseIsRead) {
     Put(sample.bytes, S::At(6, 3) + 5, "p. 9");
     Put(sample.bytes, S::At(6, 3) + 111, Long(2));
     ExpectRead("old_single", Single(sample.bytes));
+}
+
+// Records of one type lie in several blocks, wherever there was room, and in sections of 64 MiB.
+TEST_F(OldFormatsTest, TheSingleFileDatabaseMayBeLarge) {
+    constexpr std::size_t block = 8192, section = 64 << 20, in_block = 27;
+    SingleSample sample;
+    // Block 9 of the first section, and 1 of the second; each begins with a person of its own.
+    const std::string tom = sample.String("Tom"), eve = sample.String("Eve");
+    Put(sample.bytes, 4096 + 9, "\2");
+    Put(sample.bytes, 4096 + 9 * block, "M" + Long(0) + tom);
+    Put(sample.bytes, 14, Long(2 * in_block + 1));
+    Put(sample.bytes, 2048 + 2 * 2, Word(2));
+    Put(sample.bytes, 2048 + 22 + 2 * 2, Word(1));
+    sample.bytes.resize(4096 + 10 * block);
+    WriteBytes(source, sample.bytes);
+    std::filesystem::resize_file(source, section + 4096 + 2 * block);  // its holes take no room
+    std::fstream file_on_disk(source, std::ios::in | std::ios::out | std::ios::binary);
+    const std::string person = "F" + Long(0) + eve;
+    file_on_disk.seekp(section + 4096 + 1).write("\2", 1);
+    file_on_disk.seekp(section + 4096 + block).write(person.data(), std::ssize(person));
+    file_on_disk.close();
+    Log(SingleDb_Import(source, {*file, path, true}));
+    EXPECT_EQ(
+        Get(in_block, IND_NAME) + "|" + Get(in_block + 1, IND_NAME) + "|" + Get(2 * in_block + 1, IND_NAME),
+        "|Tom \\\\|Eve \\\\");
+}
+
+TEST_F(OldFormatsTest, TheFiveFilesAreToldApartWhateverTheirSizes) {
+    MultiSample sample;
+    sample.notes.resize(256 * 21);  // as many bytes as 256 names have
+    const auto files = [&](std::array<const char*, 5> names) {
+        std::filesystem::remove_all(folder);
+        const std::string people = sample.Write(folder, names);
+        if (!MultiDb_IsDatabase(people)) return std::string("no");
+        Log(MultiDb_Import(people, {*file, path, true}));
+        return Get(static_cast<RecordNo>(Ind_GetCount(*file) - 1), IND_NAME);
+    };
+    EXPECT_EQ(files({"e.dat", "d.dat", "c.dat", "b.dat", "a.dat"}), "Zoé \\\\");
+    EXPECT_EQ(files({"a.dat", "b.dat", "c.dat", "d.dat", "e.dat"}), "Zoé \\\\");
+    EXPECT_EQ(files({"a.dat", "b.txt", "c.dat", "d.dat", "e.dat"}), "no") << "of another kind";
+    EXPECT_EQ(files({"a.dat", "MARRIAGES.DAT", "names.dat", "x.dat", "y.dat"}), "Zoé \\\\");
+    Put(sample.people, 1, "9");
+    EXPECT_EQ(files({"a.dat", "b.dat", "c.dat", "d.dat", "e.dat"}), "no") << "its count is another";
 }
 
 struct SingleDates : WholeOldFile {
