@@ -59,13 +59,16 @@ std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<con
 }
 
 bool Ged_ShortenName(std::u16string& name, std::size_t limit) {
+    constexpr std::u16string_view no_surname = u" \\\\";
     const bool shortened = name.size() > limit;
     while (name.size() > limit) {
         const std::size_t surname = name.find(u'\\');
         const std::size_t end =
             name.ends_with(u'\\') && surname ? name.find_last_not_of(u' ', surname - 1) : name.size() - 1;
         const std::size_t blank = end == name.npos || end == 0 ? name.npos : name.rfind(u' ', end);
-        if (name.ends_with(u'\\') && surname && end != name.npos)
+        if (blank == name.npos && name.ends_with(no_surname))
+            name = name.substr(0, limit - no_surname.size()).append(no_surname);
+        else if (name.ends_with(u'\\') && surname && end != name.npos)
             name.erase(blank == name.npos ? 0 : blank, end + 1 - (blank == name.npos ? 0 : blank));
         else if (!name.ends_with(u'\\') && blank != name.npos)
             name.erase(blank);

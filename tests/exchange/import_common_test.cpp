@@ -15,6 +15,7 @@ TEST(ImportedNames, LoseWhatMattersLeastUntilTheyFit) {
         {"Abcdefghijklm \\Nopqrstuvwxyz\\", "\\Nopqrstuvwxyz\\"},
         {"\\Abcdefghijklmnopqrstuvwxyz\\", "\\Abcdefghijklmnopqr\\"},
         {"Abcdefghijklmnopqrstuvwxyz", "Abcdefghijklmnopqrst"},
+        {"Abcdefghijklmnopqrstuvwxyz \\\\", "Abcdefghijklmnopq \\\\"},
         {"Abcdefghijklmnop Qrstu Vwxyz", "Abcdefghijklmnop"},
     };
     constexpr std::size_t limit = 20;

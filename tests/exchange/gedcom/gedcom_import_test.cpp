@@ -468,6 +468,84 @@ TEST_F(GedImportTest, EveryWayToTellOfAnEvent) {
     ExpectAsKept("gedcom_events", all);
 }
 
+TEST_F(GedImportTest, EveryWayToWriteAName) {
+    const std::string longest(48, 'x');
+    const std::vector<std::string> names = {"Ann /Lee/",
+                                            "ann /lee/",
+                                            "Ann /Lee/ Jr.",
+                                            "Ann /LEE/, Esq.",
+                                            "/Lee/",
+                                            "/Lee/ Ann",
+                                            "Ann",
+                                            "Ann //",
+                                            "Ann /",
+                                            "/",
+                                            "//",
+                                            "Ann Lee",
+                                            "Lee, Ann",
+                                            "Ann  May   /Lee/",
+                                            "Ann_May /van_Lee/",
+                                            "Ann /Lee",
+                                            "Ann Lee/",
+                                            "Ann /Lee/ (/Ray/)",
+                                            "Ann /Lee/Ray/",
+                                            "A/B /Lee/",
+                                            "Ann c/o /Lee/ X",
+                                            "Ann /Lee/ /Ray/ /Ek/",
+                                            "Ann \\Lee\\",
+                                            "Ann /Lee\\Ray/",
+                                            "Ann /de la Cruz/",
+                                            "Ann /de la Cruz/ MD",
+                                            "Ann /Lee Ann/",
+                                            "Ann Lee /Lee/",
+                                            "Ann /" + longest + "/",
+                                            longest + " /Lee/",
+                                            "Ann Bea Cay Dee Eva Flo Gay Hal Ida Jan /Karlsson Lee/",
+                                            "Ann /" + longest.substr(0, 40) + "/ Jr.",
+                                            "Ann /Lee/\n2 NPFX Dr.",
+                                            "Dr. Ann /Lee/\n2 NPFX Dr.",
+                                            "Ann /Lee/\n2 NPFX The right honourable and most noble Lady",
+                                            "Ann /Lee/\n2 NPFX Dr.\n1 TITL Sir",
+                                            "Ann /Lee/\n2 NSFX Jr.",
+                                            "Ann /Lee/\n2 NICK Annie",
+                                            "Annie /Lee/\n2 NICK Annie",
+                                            "Ann /Lee/\n2 NICK Annie /Ray/",
+                                            "Ann /Lee/\n2 NICK A\\B",
+                                            "Ann /Lee/\n2 NICK " + longest,
+                                            "Ann /Lee/\n2 NICK Annie\n2 NICK Nan",
+                                            "Ann /Lee/\n2 NICK Annie\n1 ALIA Nan /Lee/",
+                                            "Ann /Lee/\n2 _AKA Annie",
+                                            "Ann /Lee/\n2 _MARNM Ray",
+                                            "Ann /Lee/\n2 _MARNM",
+                                            "Ann /Lee/\n2 TYPE birth",
+                                            "Ann /Lee/\n2 TYPE aka",
+                                            "Ann /Lee/\n2 TYPE married",
+                                            "Ann /Lee/\n1 NAME Nan /Lee/",
+                                            "Ann /Lee/\n1 ALIA Nan\n1 ALIA Nanny",
+                                            "Ann /Lee/\n2 GIVN Ann\n2 SURN Lee",
+                                            "Ann /Lee/\n2 GIVN Eva\n2 SURN Ray",
+                                            "\n2 GIVN Ann\n2 SURN Lee",
+                                            "\n2 SURN Lee\n2 GIVN Ann",
+                                            "\n2 SPFX van\n2 SURN Lee",
+                                            "Ann /van Lee/\n2 SPFX van",
+                                            "Ann /Lee Ray/\n2 SURN Lee, Ray",
+                                            longest + "\n2 NSFX Jr.",
+                                            "Ann /Lee/\n2 SOUR Bible\n2 NOTE Sure"};
+    std::string all;
+    for (const std::string& name : names) {
+        StartAnew();
+        const std::string log = Import("0 @I1@ INDI\n1 NAME " + name + "\n");
+        all += "== " + std::regex_replace(name, std::regex("\n"), " / ") + "\n";
+        std::istringstream rows(EveryField(*file, IndRef(1)));
+        for (std::string row; std::getline(rows, row);)
+            if (!row.empty() && !std::regex_match(row, std::regex("In (books|calendars).*|.* \\| (0|\\?)")))
+                all += row + "\n";
+        const std::size_t finding = log.find("Line ", log.find("What needs"));
+        if (finding != log.npos) all += "! " + log.substr(finding, log.find('\r', finding) - finding) + "\n";
+    }
+    ExpectAsKept("gedcom_names", all);
+}
+
 TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
     Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n1 NOTE \xC3\xA9t\xC3\n2 CONC \xA9\n");
     EXPECT_EQ(warnings, 0);
