@@ -164,8 +164,9 @@ void AboutPage::SetVisible(int id, bool on) const {
     if (((Window_Style(Item(id)) & WS_VISIBLE) != 0) != on) Window_Show(Item(id), on ? SW_SHOW : SW_HIDE);
 }
 
+// Text that isn't stored yet stays: also that of a field which has just got it, while the last one is stored.
 void AboutPage::SetField(int id, std::u16string_view text) const {
-    if (!(id == typed_ && HasTypedText()) && Window_GetText(Item(id)) != text) Window_SetText(Item(id), text);
+    if (!Edit_IsModified(Item(id)) && Window_GetText(Item(id)) != text) Window_SetText(Item(id), text);
 }
 
 void AboutPage::SetTip(int id, int tip) const {

@@ -240,6 +240,17 @@ TEST_F(FamilyPageTest, TabsLeadToParentsAndFamilies) {
         }
 }
 
+// As when the mouse drags it there from another program.
+TEST_F(FamilyPageTest, TextDroppedIntoAFieldIsItsText) {
+    Play("type Tim Wood\nkey Tab\ntype 1850");
+    Edit_ReplaceSel(Dialog_Item(page.window, DeathPlace), u"York");
+    Play("");
+    EXPECT_EQ(Window_Id(Focus_Get()), DeathPlace);
+    Play("key Tab");
+    EXPECT_EQ(Field(IndRef(1), IND_DATE_0), "1850");
+    EXPECT_EQ(Field(IndRef(1), IND_LINE_1), "York");
+}
+
 // Whom the file remembers as the last one.
 TEST_F(FamilyPageTest, BeginsWithTheCurrentPersonOfTheFile) {
     Play("type Tim Wood\nkey Tab");

@@ -151,6 +151,19 @@ TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "");
 }
 
+// As when the mouse drags it there from another program: the focus follows, and the text is stored.
+TEST_F(MoreAboutTest, TextDroppedIntoAFieldIsItsText) {
+    Show(AddressPage);
+    Play("click #1085\ntype Mill Lane");
+    const Window form = Window_Parent(Focus_Get());
+    Edit_ReplaceSel(Dialog_Item(form, 1087), u"York");
+    Play("");
+    EXPECT_EQ(Window_Id(Focus_Get()), 1087);
+    Window_SendMessage(app.view, VIEW_COMMIT);
+    EXPECT_EQ(Field(IndRef(john), IND_STREET_1), "Mill Lane");
+    EXPECT_EQ(Field(IndRef(john), IND_CITY), "York");
+}
+
 // The records changed behind the page while the user typed.
 TEST_F(MoreAboutTest, WhatIsBeingTypedStaysInItsRow) {
     for (int i = 0; i < 3; ++i)

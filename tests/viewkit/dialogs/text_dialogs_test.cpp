@@ -121,6 +121,17 @@ TEST_F(TextStyles, ASizeMustBeANumber) {
     EXPECT_EQ(FontOf(SlotFootnote).height, 8);
 }
 
+// A view that writes in one size shows that, and a little more for the title.
+TEST_F(TextStyles, AFixedSizeIsOnlyShown) {
+    Drive_Play(
+        "click \"Page title\"\nexpect #1002 = 12\ngrey #1002\nclick \"Footnote\"\nexpect #1002 = 9\n"
+        "click Underline\nclick OK");
+    EXPECT_TRUE(TextFmt_RunDialog(nullptr, *file, {.style = style, .kind = PermReport, .fixed_size = 9}));
+    Drive_Finish();
+    EXPECT_EQ(FontOf(SlotFootnote).height, 8);
+    EXPECT_EQ(FontOf(SlotFootnote).underline, 1);
+}
+
 // A file from another machine: its fonts stay until the user chooses others.
 TEST_F(TextStyles, AFontThatIsNotHereStaysInTheFile) {
     const UndoAction action(*file, 0);
