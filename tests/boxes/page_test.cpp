@@ -93,6 +93,9 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
     view.footer = true;
     Set({{Opt::PageNumbers, 0}});
     EXPECT_EQ(view.footer_offset, view.page_metrics.printable.cy);
+    Set({{Opt::PrintDate, 2}});
+    EXPECT_GT(view.footer_height, 0);
+    Set({{Opt::PrintDate, 0}});
     Set({{Opt::PageNumbers, 1}, {Opt::FirstPage, 70005}});
     EXPECT_GT(view.footer_height, 0);
     EXPECT_EQ(view.footer_offset + view.footer_height, view.page_metrics.printable.cy);
@@ -175,6 +178,21 @@ TEST_F(PageTest, TheBackgroundStaysInsideTheNotchesOfItsFrame) {
         EXPECT_EQ(Image_GetPixel(image, corner), white);
     for (const Point inside : {Point{5, 75}, Point{100, 5}, Point{100, 145}, Point{55, 55}})
         EXPECT_EQ(Image_GetPixel(image, inside), green);
+}
+
+TEST_F(PageTest, ACaptionOnAChartIsAsWideAsTheUserWantsIt) {
+    const RecordNo caption = Attch_Create(family(), 0);
+    Attch_SetText(family(), caption, ATTCH_CAPTION, u"The farm by the river, before the flood");
+    damaged = true;
+    Box_PlacePicture(view, {0, 0}, caption);
+    const auto size = [&](float inches) {
+        Style_SetFloat(family(), view.style, Opt::CaptionWidth, inches);
+        Box_LoadPictures(view);
+        return Box_GetPicturesExtent(view).value();
+    };
+    const Rect narrow = size(1), wide = size(3);
+    EXPECT_LT(narrow.width(), wide.width());
+    EXPECT_GT(narrow.height(), wide.height());
 }
 
 TEST_F(PageTest, PlacedPicturesAreScaledMovedAndFoundFromTheTop) {

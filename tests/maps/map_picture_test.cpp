@@ -145,6 +145,33 @@ TEST(Outlines, WithoutColoursTheMapIsGreyLinesOnWhite) {
     }
 }
 
+TEST(Outlines, StatesAndCountiesShowWhereThereIsRoomForThem) {
+    const MainWindow main;
+    constexpr ColorRef county = Color_FromRGB(226, 222, 208), state = Color_FromRGB(184, 178, 166),
+                       border = Color_FromRGB(150, 128, 118);
+    // In the colour of counties the states of a small map are drawn, too.
+    const struct {
+        const char* map;
+        bool states, counties;
+    } cases[] = {
+        {"World", false, true}, {"United States", true, false}, {"United States Midwest", true, true}};
+    for (const auto& [name, states, counties] : cases) {
+        PicMap map = Map(name);
+        map.Fit({24000, 24000});
+        const Size size = map.SizeInUnits(), pixels{size.cx / 8, size.cy / 8};
+        const PicImage image = Image_Draw(pixels, [&](Device device) {
+            DC_SetMapping(device, {.window_extent = {8, 8}});
+            MapPicture(map).Draw(device, {}, {0, 0, size.cx, size.cy}, true);
+        });
+        std::map<ColorRef, int> counts;
+        for (int y = 0; y < pixels.cy; ++y)
+            for (int x = 0; x < pixels.cx; ++x) ++counts[Image_GetPixel(image, {x, y})];
+        EXPECT_GT(counts[border], 100) << name;
+        EXPECT_EQ(counts[state] > 100, states) << name;
+        EXPECT_EQ(counts[county] > 100, counties) << name;
+    }
+}
+
 TEST(Outlines, PlacesLieOnLandAndSeasInWater) {
     const MainWindow main;
     const struct {

@@ -8,6 +8,7 @@
 #include "treeviews/descendant/progeny.h"
 #include "treeviews/descendant/progeny_lines.h"
 #include "treeviews/tree/tree_breaks.h"
+#include "treeviews/tree/tree_moves.h"
 
 namespace {
 
@@ -138,6 +139,32 @@ TEST_F(TreePlacesTest, Descendants) {
         Note(std::string("the line to Ole") + (siblings ? ", with siblings" : ""), tree, DescendantLines);
     }
     ExpectAsKept("places_of_descendants", text);
+}
+
+// The lines go round what was moved: up, down, to the side, with a branch and without.
+TEST_F(TreePlacesTest, MovedBoxes) {
+    const auto move = [&](LaidTree& tree, const char* name, BoxMove by, bool with_branch) {
+        TreeNode& box = *std::ranges::find(tree.lineage->nodes, (*this)[name],
+                                           [](const TreeNode& node) { return node.who.individual; });
+        TreeMoves_Shift(box, by, with_branch);
+    };
+    for (const ProgenyStyle style : {ProgenyStyle::Rows, ProgenyStyle::Columns}) {
+        LaidTree tree = Descendants({4, false, {}});
+        DescLay_Place(tree, style, true, {});
+        move(tree, "Carl", {0, 9000}, true);
+        move(tree, "Dora", {-3000, -9000}, false);
+        move(tree, "Hans", {20000, 300}, true);
+        move(tree, "Berta", {500, 6000}, false);
+        move(tree, "Max", {-8000, -100}, false);
+        Note(style == ProgenyStyle::Rows ? "rows" : "columns", tree, DescendantLines);
+    }
+    LaidTree tree = Ancestors();
+    AncLayout_Place(tree.lineage->root(), {});
+    move(tree, "Hans", {-9000, 0}, true);
+    move(tree, "Viola", {3000, -9000}, false);
+    move(tree, "Dora", {0, 9000}, false);
+    Note("ancestors", tree, AncLayout_AddLines);
+    ExpectAsKept("places_of_moved_boxes", text);
 }
 
 TEST_F(TreePlacesTest, DescendantsOnPages) {

@@ -82,7 +82,11 @@ struct SheetForms : TableTest {
     // A line for each row that has cells, with | between them.
     std::vector<std::string> Rows(SheetMode mode, RecordNo individual) {
         std::vector<std::string> rows;
-        for (const SheetBlock& block : Fgs_BuildItems({db(), style, mode, individual}).blocks)
+        const auto picture = [](int, FIELDCODE code, FieldRow whose) {
+            return PictureLine{.attachment = code == MRG_PHOTO_OBJ ? 100 + whose.marriage : whose.individual};
+        };
+        for (const SheetBlock& block : Fgs_BuildItems({db(), style, mode, individual, 0, picture}).blocks) {
+            if (block.picture) rows.push_back("picture " + std::to_string(block.picture->attachment));
             for (const SheetRow& row : block.rows) {
                 std::u16string text;
                 for (const SheetCell& cell : row.cells)
@@ -90,6 +94,7 @@ struct SheetForms : TableTest {
                 std::ranges::replace(text, u'\n', u'/');
                 if (!row.cells.empty()) rows.push_back(ToUtf8(text));
             }
+        }
         return rows;
     }
     void Note(const std::string& heading, const std::vector<std::string>& rows) {
@@ -122,6 +127,7 @@ TEST_F(SheetForms, SayAllThatIsKnown) {
         {"reference numbers", {Opt::SheetRefNumbers}},
         {"preferred facts only", {Opt::SheetPreferredOnly}},
         {"sources", {Opt::SheetSources}},
+        {"pictures", {Opt::SheetPictures}},
         {"notes", {Opt::SheetNotes}}};
     const auto turn = [&](const std::vector<StyleKey>& keys) {
         for (const StyleKey key : keys) Style_SetValue(db(), style, key, !Style_GetValue(db(), style, key));
