@@ -1,0 +1,55 @@
+// Formatted text on paper, with everything that a line can hold.
+
+#include "books/book_test.h"
+#include "platform/ui/drawing/printed_page.h"
+#include "richtext/layout/page_view.h"
+#include "support/kept_text.h"
+#include "support/paths.h"
+
+namespace {
+
+RichTextDoc PageOfEverything() {
+    RichTextDoc doc;
+    RichBuilder out(doc);
+    const int width = 12000;
+    out.BeginParagraph({.align = ParaAlign::Center, .space_after = 200}, {.half_points = 36, .bold = true});
+    out.Add(u"The Mill");
+    out.BeginParagraph({.tabs = {{width, TabAlign::Right, true}}}, {});
+    out.Add(u"Origins\t12");
+    out.BeginParagraph({.align = ParaAlign::Justified}, {});
+    RichPiece born(u"Anna Berg", RichSmallCaps);
+    born.Add(u" was born at the mill");
+    born.Add(u"1", RichRaised);
+    born.Add(u" and lived there until it burned down, in the year of the great flood.");
+    out.Add(born);
+    out.SetFont({.script = RichScript::Lowered});
+    out.Add(u"2");
+    out.BeginParagraph({.align = ParaAlign::Right}, {.italic = true, .underline = true, .color = 0x0000FF});
+    out.Add(u"red and slanted");
+    out.BeginParagraph({}, {.face = u"Arial", .strike_out = true});
+    out.Add(u"struck out");
+    out.AddObject({4, 1200, 600});
+    return doc;
+}
+
+TEST(RichPage, HasEverythingWhereItBelongs) {
+    const RichTextDoc doc = PageOfEverything();
+    DeviceMeasurer measurer;
+    RichLayout layout(doc, measurer);
+    layout.LayOut({12000, 20000});
+    std::string all;
+    for (const bool use_color : {true, false}) {
+        const std::string file = Printed([&](Device device) {
+            Rich_DrawPage(device, layout, 0,
+                          {.origin = {480, 960},
+                           .use_color = use_color,
+                           .draw_object = [&](int number, const Rect& place) {
+                               if (number == 4) G32_FillRect(device, place, Brush(GRAY_BRUSH));
+                           }});
+        });
+        all += OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + file);
+    }
+    ExpectAsKept("rich_page", all);
+}
+
+}  // namespace
