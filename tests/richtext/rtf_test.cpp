@@ -89,6 +89,24 @@ TEST(Rtf, LettersOfWordProcessorsKeepTheirLooks) {
 {\*\vkwobject 4}{\*\vkwobject x}{\field{\*\fldinst {HYPERLINK \\l }{"mark5"}}{\fldrslt {\b in }{pieces}}}\sect last})")));
 }
 
+TEST(Rtf, EachFontHasTheLettersOfItsCharacterSet) {
+    const struct {
+        int char_set;
+        const char *bytes, *text;
+    } cases[] = {{0, "\\'e9", "é"},         {77, "\\'8e", "é"},        {128, "\\'93\\'fa", "日"},
+                 {129, "\\'b1\\'e8", "김"}, {134, "\\'b1\\'b1", "北"}, {136, "\\'a5\\'5f", "北"},
+                 {161, "\\'e1", "α"},       {162, "\\'fd", "ı"},       {163, "\\'f5", "ơ"},
+                 {177, "\\'e0", "א"},       {178, "\\'c8", "ب"},       {186, "\\'e0", "ą"},
+                 {204, "\\'c6", "Ж"},       {222, "\\'a1", "ก"},       {238, "\\'b3", "ł"},
+                 {254, "\\'82", "é"},       {255, "\\'82", "é"}};
+    for (const auto& each : cases)
+        EXPECT_EQ(
+            ToUtf8(PlainText_Of(Rtf_Read("{\\rtf1{\\fonttbl\\f0\\fcharset" + std::to_string(each.char_set) +
+                                         " A;}\\f0" + each.bytes + "}"))),
+            each.text)
+            << each.char_set;
+}
+
 // Texts from anywhere, between what the program formats itself.
 TEST(RichBuilder, KeepsFontsMarksAndLineEnds) {
     RichTextDoc doc;
