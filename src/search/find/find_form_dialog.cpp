@@ -143,7 +143,6 @@ std::optional<SearchCriterion> FindForm::Compile() {
 
 void FindForm::TellNotFound() {
     MsgBox_Warning(window(), page_ == FindPage::Objects ? Text::FindNoObject : Text::FindNobody);
-    FocusValue();
 }
 
 bool FindForm::HasValue() const {
