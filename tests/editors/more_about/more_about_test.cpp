@@ -15,6 +15,7 @@
 #include "storage/records/aux_record.h"
 #include "support/full_disk.h"
 #include "support/kept_text.h"
+#include "viewkit/frame/status_bar.h"
 
 namespace {
 
@@ -149,6 +150,14 @@ TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
     EXPECT_EQ(Window_SendMessage(app.view, VIEW_COMMIT, CommitAgain), 0);
     Play("");
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactDate)), "");
+}
+
+TEST_F(MoreAboutTest, AFullFieldTellsItsLimit) {
+    app.status_bar = StatusBar_Create(app.main_window, StatusAllKeys, {100});
+    Show(AddressPage);
+    Play("click #1089\ntype 12345678901");
+    EXPECT_EQ(Focused(), "1234567890");
+    EXPECT_NE(StatusBar_GetText(app.status_bar, 0).find(u"10"), std::u16string::npos);
 }
 
 // As when the mouse drags it there from another program: the focus follows, and the text is stored.

@@ -117,6 +117,21 @@ TEST_F(PeopleCommandsTest, AFamilyOfOneIsDissolvedAndItsLastMemberShown) {
     EXPECT_FALSE(Mrg_IsMrg(*file, marriage));
 }
 
+TEST_F(PeopleCommandsTest, AnotherSpouseGetsTheChildrenAsAStepParent) {
+    const ShownFamily family = Family(john, mary, {ann, bob}, {ParentageAdopted});
+    for (const RecordNo person : {john, mary}) {
+        const RecordNo alone = Family_ForNewSpouse(*file, family, person, false);
+        EXPECT_TRUE(Rec_GetChildren(*file, alone).empty());
+        const RecordNo marriage = Family_ForNewSpouse(*file, family, person, true);
+        EXPECT_EQ(Rec_GetChildren(*file, marriage), (People{ann, bob}));
+        EXPECT_EQ(Rec_GetHusband(*file, marriage), person == john ? john : 0);
+        EXPECT_EQ(Rec_GetWife(*file, marriage), person == mary ? mary : 0);
+        const ParentLink link = Link(bob, {.marriage = marriage});
+        EXPECT_EQ(link.father.parentage, person == john ? ParentageAdopted : ParentageStep);
+        EXPECT_EQ(link.mother.parentage, person == john ? ParentageStep : ParentageNatural);
+    }
+}
+
 // Other parents, of whom one may be the father or mother that the children have.
 TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
     ShownFamily family = Family(john, mary, {ann, bob});

@@ -102,6 +102,13 @@ TEST_F(CompletionTest, TheUserChoosesWhichFieldsComplete) {
     EXPECT_EQ(on(), "0000100");
     EXPECT_TRUE(run((click(all) + click(names) + "click OK").c_str()));
     EXPECT_EQ(on(), "1111011");
+    int place = 0;
+    for (const int box : {101, 103, 104, 106, 117, 118, 119}) {
+        run((click(none) + click(box) + "click OK").c_str());
+        std::string alone = "0000000";
+        alone[static_cast<std::size_t>(place++)] = '1';
+        EXPECT_EQ(on(), alone) << box;
+    }
 }
 
 TEST_F(CompletionTest, NamesCompleteTheirSurnames) {

@@ -50,6 +50,21 @@ TEST_F(FrameTest, StatusBarTellsAboutTheView) {
     EXPECT_EQ(Panes(), "Selected people|One label per couple|3 x 1 pages|");
 }
 
+// For some seconds, whatever the panes say meanwhile.
+TEST_F(FrameTest, TheStatusBarTellsWhereAFileWasSaved) {
+    Open(AncestorTree);
+    const Window bar = main.owner.status_bar;
+    const auto play = [](const char* steps) {
+        Drive_Play(steps);
+        Drive_Finish();
+    };
+    StatusBar_SetText(bar, 0, u"Anna Smith");
+    StatusBar_TellSaved(bar, "/home/ann/smith.ged");
+    play("expect /home/ann/smith.ged\nexpect not Anna Smith");
+    Window_SendMessage(bar, WM_TIMER, 1);
+    play("expect not /home/ann/smith.ged\nexpect Anna Smith");
+}
+
 // Who prints labels for some people only, or one for each person, sees that in yellow.
 TEST_F(FrameTest, UnusualChoicesStandOutInTheStatusBar) {
     const auto yellow = [&](int wanted) {

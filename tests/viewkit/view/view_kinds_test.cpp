@@ -1,5 +1,6 @@
 // What the views are called, also when they are saved, and what the status bar tells of each.
 
+#include "platform/ui/dialogs/msgbox.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
 #include "support/kept_text.h"
@@ -15,7 +16,8 @@ TEST_F(FamilyView, EachKindIsCalledAndDescribedAsBefore) {
     View_Services().status_text = [](const ViewState&) { return std::u16string(u"(about it)"); };
     const RecordNo calendar = Style_GetPermanent(File(), PermCalendar);
     Style_SetValue(File(), calendar, Opt::Year, 2021);
-    std::string all;
+    std::string all, said;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return said = ToUtf8(text), IDOK; });
     const auto told = [&] { return ToUtf8(StatusBar_GetText(main.owner.status_bar, 0)) + "|" + Panes(); };
     for (int kind = AncestorTree; kind <= PublishingCenter; ++kind) {
         const int slot = View_StyleIndexOfType(kind);
@@ -46,8 +48,12 @@ TEST_F(FamilyView, EachKindIsCalledAndDescribedAsBefore) {
         DBPrefsSetMetric(File(), true);
         try_it("in centimetres");
         DBPrefsSetMetric(File(), false);
+        View_SetEmpty(view, true, true);
+        if (const std::string message = std::exchange(said, {}); !message.empty())
+            all += "  stopped: " + message + "\n";
         Window_Destroy(view.window);
     }
+    MsgBox_SetAnswer({});
     for (const std::vector<std::uint32_t>& fields :
          {std::vector<std::uint32_t>{150}, {151}, {150, 151}, {}}) {
         for (StyleKey line = 1; line <= 2; ++line)

@@ -6,6 +6,7 @@
 #include <QImage>
 #include <cstdlib>
 #include <random>
+#include <set>
 
 #include "platform/base/errors/error.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -334,6 +335,31 @@ TEST_F(ViewDragging, TellsOnceWhyABoxStays) {
 }
 
 // ---- errors ----
+
+// Where pages end, as the paper will have it.
+TEST_F(ViewTest, PageLinesStandAtTheMargins) {
+    view.Fill(20, 40, {1800, 500}, {2400, 800});
+    Open(3);
+    const QImage plain = PaintedAnew();
+    View_OnCommand(view, CommandPageLines);
+    const QImage lined = PaintedAnew();
+    const auto changed = [&](int x) {  // pixels of that column
+        int count = 0;
+        for (int y = 0; y < plain.height(); ++y) count += plain.pixel(x, y) != lined.pixel(x, y);
+        return count;
+    };
+    const PageMetrics& page = view.page_metrics;
+    const int first = View_RectToDevice(view, {.rect = {view.origin.x, view.origin.y, 0, 0}}).left;
+    std::set<int> columns, expected;
+    for (int x = 0; x < plain.width(); ++x)
+        if (changed(x) > plain.height() / 6) columns.insert(x);
+    const int next = first + (page.printable.cx - page.overlap.cx) / 25;
+    for (const int x : {first, next, next + page.overlap.cx / 25})
+        if (x >= 0 && x < plain.width()) expected.insert(x);
+    EXPECT_EQ(columns, expected);
+    View_OnCommand(view, CommandPageLines);
+    EXPECT_EQ(Difference(PaintedAnew(), plain), 0);
+}
 
 TEST_F(ViewTest, AStoppedBuildLeavesAnEmptyViewAndOthersGoOn) {
     int told = 0;
