@@ -55,6 +55,18 @@ TEST_F(ItemTextTest, AHouseholdIsWordedAsChosen) {
               "Mary and John ROSS; Mr. John ROSS and Ms. Mary JONES; John, Mary and Tim ROSS; ");
 }
 
+TEST_F(ItemTextTest, TheChildrenAreNamedAsTheyAre) {
+    const ItemFormatPart caption{.style = 3, .married_name = true, .joint = true, .caption_kind = 4},
+        names{.style = 31, .married_name = true, .with_children = true};
+    Ind_SetSex(*file, tim, SexFemale);
+    EXPECT_EQ(Household(caption, john), "John and Mary Ross and Daughter");
+    for (const char16_t* name : {u"Ann", u"Bo", u"Cy", u"Di", u"Ed", u"Fay", u"Gus", u"Hal", u"Ike", u"Jo"})
+        Rec_AddChild(*file, Person(SexMale, std::u16string(name) + u" Ross"), {marriage});
+    EXPECT_EQ(Household(caption, john), "John and Mary Ross and Children");
+    EXPECT_EQ(Household(names, john), "John, Mary, Tim, Ann, Bo, Cy, Di, Ed, Fay, Gus, Hal and Ike Ross")
+        << "ten children, more don't fit on a label";
+}
+
 // What the choices of the dialog for labels make of a family, a couple whose husband has no name, partners,
 // and somebody alone.
 TEST_F(ItemTextTest, EveryChoiceForEveryHousehold) {
