@@ -9,7 +9,7 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 
-struct ScriptedUser : AppendQuestions {
+struct AnsweringUser : AppendQuestions {
     std::optional<std::vector<RecordNo>> ChoosePeople(FamilyFile& source) override {
         if (chosen) return chosen;
         std::vector<RecordNo> all;
@@ -76,5 +76,5 @@ struct MergeTest : ModelTest {
 
     const std::string other_path = File_TempFile("other.vkw");
     std::unique_ptr<FamilyFile> other = Db_Create(other_path);
-    ScriptedUser user;
+    AnsweringUser user;
 };
