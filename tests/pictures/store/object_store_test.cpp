@@ -6,6 +6,7 @@
 #include "platform/ui/drawing/picture.h"
 #include "storage/books/book_objects.h"
 #include "storage/styles/style.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -103,6 +104,58 @@ TEST_F(PictureTest, ObjectsLieWhereExistingFilesHaveThem) {
     };
     EXPECT_EQ(missing(letter, {u"CONTENT", u"NAME", u"\3OBJSITE.DB"}), "");
     EXPECT_EQ(missing(photo, {u"\3IMAGE.DB", u"PREVIEW", u"\3THUMBNAIL.DB", u"\3OBJATTCH.DB"}), "");
+}
+
+// Byte by byte, as docs/family-file.md has them: other programs and older files know no other form.
+TEST_F(PictureTest, RecordsHaveTheirFieldsInTheirPlaces) {
+    std::string text;
+    const auto note = [&](const std::string& heading, const std::string& record) {
+        text += heading + ", " + std::to_string(record.size()) + " bytes\n";
+        for (std::size_t at = 0; at < record.size(); at += 16) {
+            const std::string row = record.substr(at, 16);
+            if (row.find_first_not_of('\0') == row.npos) continue;
+            text += "  " + std::to_string(at) + ":";
+            for (const unsigned char byte : row) text += " " + std::to_string(byte);
+            text += "\n";
+        }
+    };
+    constexpr FILEID id = 0x123456789A;
+    note("picture from a file",
+         Obj_EncodeAttchData({.kind = PictureFromFile, .compression = 3, .file_name = u"/a/b.png"}, id));
+    note("picture from a Photo CD", Obj_EncodeAttchData({.kind = PicturePhotoCd,
+                                                         .file_name = u"c.pcd",
+                                                         .disc = u"123456789012",
+                                                         .number = 9,
+                                                         .resolution = 3},
+                                                        id));
+    note("embedded file", Obj_EncodeSiteData({.extent = {1000, 700}, .type_name = u"Text"}));
+    note("shown as an icon",
+         Obj_EncodeSiteData({.extent = {1000, 700}, .as_icon = true, .type_name = u"Sheet"}));
+    ExpectAsKept("object_records", text);
+}
+
+TEST_F(PictureTest, TheCheckFindsWhatIsWrongWithARecord) {
+    const RecordNo letter = Add(Obj_MakeContent({"letter.txt", Obj_Share("Dear Anna")})), photo = Add(kRed);
+    std::string text;
+    for (const auto& [attachment, part, length] :
+         {std::tuple(photo, ObjPart::AttchData, 802), {letter, ObjPart::SiteData, 132}}) {
+        const FILEID id = Attch_GetObj(*file, attachment);
+        const std::string sound = Ole_ReadStream(*file, id, part).value();
+        EXPECT_EQ(std::ssize(sound), length);
+        for (int at = 0; at < length; at += at < 48 ? 2 : 59) {
+            std::string damaged_record = sound;
+            damaged_record[at + 1] = '\xFF';
+            Ole_WriteStream(*file, id, part, damaged_record);
+            const std::set<int> findings = Findings();
+            if (findings.empty()) continue;  // a name may be anything
+            text += (attachment == photo ? "picture, byte " : "object, byte ") + std::to_string(at + 1) + ":";
+            for (const int finding : findings) text += " " + std::to_string(finding);
+            text += "\n";
+        }
+        Ole_WriteStream(*file, id, part, sound);
+    }
+    EXPECT_EQ(Findings(), std::set<int>());
+    ExpectAsKept("object_findings", text);
 }
 
 TEST_F(PictureTest, ToneIsAppliedOnlyWhileDrawing) {

@@ -27,7 +27,10 @@ struct SheetForms : TableTest {
                        tim = Person(u"Tim Berg", SexMale, u"1877"), pat = Person(u"Pat Berg", SexUnknown);
         Couple(Person(u"Otto Berg"), Person(u"Olga Elm", SexFemale), {john});
         const RecordNo marriage = Couple(john, mary, {ida, tim, pat});
-        Mrg_SetKind(db(), Couple(john, Person(u"Eve Ash", SexFemale)), MarriagePartners);
+        eve = Person(u"Eve Ash", SexFemale);
+        const RecordNo other = Couple(john, eve);
+        Mrg_SetKind(db(), other, MarriagePartners);
+        Note_Set(db(), MrgRef(other), u"They never married.");
         Rec_AddChild(db(), tim,
                      {Couple(0, Person(u"Una Fay", SexFemale)), {ParentageAdopted}, {ParentageFoster}});
         for (const auto& [husband, kind] : {std::pair(u"", MarriageFriends), {u"Bob Roe", MarriageMarried}}) {
@@ -114,7 +117,7 @@ struct SheetForms : TableTest {
     }
 
     const RecordNo style = StyleOf(PermFamilyGroupSheet);
-    RecordNo john = 0, mary = 0;
+    RecordNo john = 0, mary = 0, eve = 0;
     std::string text;
 };
 
@@ -156,6 +159,8 @@ TEST_F(SheetForms, SayAllThatIsKnown) {
                                                        {"person's notes", SheetPersonNotes},
                                                        {"marriage notes", SheetMarriageNotes}};
     for (const auto& [name, mode] : modes) Note(name, Rows(mode, john));
+    Note("notes of partners", Rows(SheetMarriageNotes, eve));
+    Note("partners", Rows(SheetOfMarriage, eve));
     Note("a blank form", Rows(SheetOfStyle, 0));
     DBPrefsSetLdsLayout(db(), true);
     Note("of the church", Rows(SheetOfStyle, john));
