@@ -506,6 +506,7 @@ TEST_F(GedImportTest, EveryWayToWriteAName) {
                                             "Dr. Ann /Lee/\n2 NPFX Dr.",
                                             "Ann /Lee/\n2 NPFX The right honourable and most noble Lady",
                                             "Ann /Lee/\n2 NPFX Dr.\n1 TITL Sir",
+                                            "Ann /Lee/\n2 NPFX Dr.\n2 NPFX Prof.",
                                             "Ann /Lee/\n2 NSFX Jr.",
                                             "Ann /Lee/\n2 NICK Annie",
                                             "Annie /Lee/\n2 NICK Annie",
@@ -582,6 +583,23 @@ TEST_F(GedImportTest, OneProgramHasThePersonsAddressBelowAnEvent) {
         ImportAll("0 HEAD\n1 SOUR " + std::string(program) +
                   "\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ann\n1 EVEN\n2 ADDR 1 Elm St\n2 PHON 555\n0 TRLR\n");
         EXPECT_EQ(ToUtf16(Text(1, IND_STREET_1)), street) << program;
+    }
+}
+
+TEST_F(GedImportTest, ABatchTakesEachPartOfItsSender) {
+    const std::pair<const char*, std::u16string UserInfo::*> parts[] = {
+        {"_SUBF", &UserInfo::first},    {"_SUBI", &UserInfo::middle},   {"_SUBL", &UserInfo::last},
+        {"ADR1", &UserInfo::address1},  {"_SUBA", &UserInfo::address1}, {"ADR2", &UserInfo::address2},
+        {"_SUBB", &UserInfo::address2}, {"CITY", &UserInfo::city},      {"STAE", &UserInfo::state},
+        {"STAT", &UserInfo::state},     {"POST", &UserInfo::zip},       {"_SUBP", &UserInfo::zip},
+        {"CTRY", &UserInfo::country},   {"PHON", &UserInfo::phone},     {"DATE", &UserInfo::date}};
+    for (const auto& [tag, part] : parts) {
+        StartAnew();
+        ImportAll("0 HEAD\n0 @S@ SUBM\n1 " + std::string(tag) + " Something\n0 @I1@ INDI\n0 TRLR\n",
+                  {.batch = true});
+        UserInfo expected;
+        expected.*part = u"Something";
+        EXPECT_TRUE(UserInfo_Load(*file) == expected) << tag;
     }
 }
 

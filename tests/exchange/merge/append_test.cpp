@@ -428,6 +428,15 @@ TEST_F(AppendTest, CancelStopAndAKillLeaveTheFileAsItWas) {
     user.decide = [](PairReview& review) { return review.Merge(), ReviewEnd::Cancelled; };
     EXPECT_EQ(Append(), AppendOutcome::Cancelled);
     as_before();
+    Cite_WriteSource(*other, Cite_ListSources(*other)[0], {.title = u"Register", .author = u"Cole"});
+    user.asked = 0;
+    user.decide = [](PairReview& review) {
+        EXPECT_EQ(review.subject(), PairReview::Sources) << "they come first";
+        return ReviewEnd::Cancelled;
+    };
+    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
+    EXPECT_EQ(user.asked, 1);
+    as_before();
     user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
         review.Merge();
         AfterAKill(as_before);

@@ -95,7 +95,8 @@ std::string DosFamily() {
 
 TEST_F(WholeOldFile, OfDosIsReadWithTheUsersOwnWords) {
     std::string words;
-    for (int tag = 1; tag <= 29; ++tag) words += DosRecord(11, tag, 0, " W" + std::to_string(tag) + ": ");
+    for (int tag = 1; tag <= 29; ++tag)
+        words += DosRecord(11, tag, 0, " W" + std::to_string(tag) + " of the user's own: ");
     ExpectRead("old_dos_words", Dos(DosFamily() + words + DosRecord(0, 1, 0)));
 }
 
