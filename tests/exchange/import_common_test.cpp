@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 
 namespace {
@@ -24,6 +25,17 @@ TEST(ImportedNames, LoseWhatMattersLeastUntilTheyFit) {
         EXPECT_EQ(Ged_ShortenName(name, limit), std::string(written) != kept);
         EXPECT_EQ(ToUtf8(name), kept) << written;
     }
+}
+
+TEST(ImportLog, LiesElsewhereWhenItsFolderTakesNone) {
+    const std::string wanted = File_TempFile("some.log"), first = Import_WriteLog(wanted, "one"),
+                      second = Import_WriteLog(wanted, "two"),
+                      elsewhere = Import_WriteLog("/proc/some.log", "three");
+    EXPECT_EQ(first, wanted);
+    EXPECT_NE(second, wanted) << "an older log stays";
+    EXPECT_EQ(File_Split(elsewhere).folder, File_Split(wanted).folder);
+    EXPECT_EQ(*File_ReadAll(first) + *File_ReadAll(second) + *File_ReadAll(elsewhere), "onetwothree");
+    for (const std::string& path : {first, second, elsewhere}) File_Delete(path);
 }
 
 }  // namespace

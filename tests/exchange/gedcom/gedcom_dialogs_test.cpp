@@ -89,6 +89,18 @@ TEST_F(GedcomDialogsTest, EachChoiceOfTheImportIsTaken) {
     EXPECT_EQ(asked("", "expect some.ged\nanswer OK", {}), "no");
 }
 
+TEST_F(GedcomDialogsTest, OfAnArchivesRecordOnlyTheItemsAreAsked) {
+    const GedContent content = Ged_OpenContent("0 HEAD\n0 @I1@ INDI\n1 OCCU Baker\n1 RELI None\n0 TRLR\n");
+    GedImporter import(*file, content);
+    import.Scan();
+    GedImportOptions options;
+    const auto ask = [&] { return Ged_AskItems(nullptr)(*file, import, options); };
+    EXPECT_FALSE(Played("answer Cancel", ask));
+    EXPECT_FALSE(options.facts);
+    EXPECT_TRUE(Played("choose #1000 \"Religion\t→\tReligion\"\nclick \"Don't Include\"\nanswer OK", ask));
+    EXPECT_TRUE(options.facts->FieldOf(GedOCCU) && !options.facts->FieldOf(Ged_TagByAnyText("RELI")));
+}
+
 TEST_F(GedcomDialogsTest, TheLogIsShownToWhoWantsIt) {
     const std::string log = WriteFile("some.log", "Line 7: a finding");
     const auto shown = [&](const std::string& steps, const GedImported& result) {

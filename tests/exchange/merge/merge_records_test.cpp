@@ -7,9 +7,11 @@
 #include "platform/base/message.h"
 #include "storage/books/books.h"
 #include "storage/file/preferences.h"
+#include "storage/file/switches.h"
 #include "storage/indexes/groups.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_store.h"
+#include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 
 namespace {
@@ -182,6 +184,31 @@ TEST_F(MergeRecordsTest, TheSurvivorTakesThePlaceInViewsAndGroups) {
     EXPECT_EQ(DBPrefsGetCurrentInd(*file), survivor);
 }
 
+// Where both were moved, the survivor's own moves count.
+TEST_F(MergeRecordsTest, MovedBoxesAreTheSurvivors) {
+    const RecordNo other_one = Person(*file, u"Al Lee");
+    const auto box = [](RecordNo n, int distance) {
+        return MovedBox{.individual = n, .alone = {distance, distance}};
+    };
+    struct {
+        int style;
+        PlacedKind kind;
+        std::vector<MovedBox> before, after;
+    } const cases[] = {
+        {PermDescendantTree,
+         PlacedKind::Descendants,
+         {box(gone, 1), box(other_one, 3)},
+         {box(survivor, 1), box(other_one, 3)}},
+        {PermHourglassTree, PlacedKind::DescendantColumn, {box(other_one, 3)}, {box(other_one, 3)}},
+        {PermAncestorTree, PlacedKind::Ancestors, {box(gone, 1), box(survivor, 2)}, {box(survivor, 2)}},
+    };
+    for (const auto& each : cases)
+        BoxDelta_StoreBoxes(*file, Style_GetPermanent(*file, each.style), each.kind, each.before);
+    Merge(gone, survivor);
+    for (const auto& each : cases)
+        EXPECT_EQ(BoxDelta_LoadBoxes(*file, Style_GetPermanent(*file, each.style), each.kind), each.after);
+}
+
 TEST_F(MergeRecordsTest, WhatWouldNotFitIsRefusedBeforehand) {
     Cache_Commit(*file);
     const auto many = [&](RecordNo n) {
@@ -215,6 +242,19 @@ TEST_F(MergeRecordsTest, WhatWouldNotFitIsRefusedBeforehand) {
         EXPECT_TRUE(Ind_IsInUse(*file, gone));
         Cache_Rollback(*file);
     }
+}
+
+TEST_F(MergeRecordsTest, AScrapbookTakesNoMoreThanItHolds) {
+    AddPicture(survivor, "a"), AddPicture(survivor, "b"), AddPicture(gone, "c");
+    for (const auto& [most, fits] : {std::pair(2, false), {3, false}, {4, true}}) {
+        Ini_PutInt(Db_IniSection(), "ScrapbookMaxObjects", most);
+        EXPECT_EQ(RecordMerger(*file).FindObstacle(gone, survivor).empty(), fits) << most;
+    }
+    Ini_PutInt(Db_IniSection(), "ScrapbookMaxObjects", 3);
+    const RecordNo alike = Person(*file, u"J. Smith", u"1900");
+    AddPicture(alike, "a");
+    EXPECT_EQ(RecordMerger(*file).FindObstacle(alike, survivor), u"") << "he has it already";
+    Ini_PutInt(Db_IniSection(), "ScrapbookMaxObjects", 16009);
 }
 
 }  // namespace

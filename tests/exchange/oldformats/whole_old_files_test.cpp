@@ -202,7 +202,7 @@ TEST_F(WholeOldFile, OfTheMultiFileDatabaseIsRead) {
     for (const unsigned n : {5u, 6u, 7u, 8u, 9u}) Put(sample.people, 92 * n + 78, Word(n == 9 ? 2 : 3));
     Put(sample.people, 92 * 9 + 69, MultiDate(1910, 2, 3) + Word(7));  // sealed
     Put(sample.people, 92 * 9 + 80, "  A-7     ");
-    for (const unsigned n : {7u, 6u, 5u}) Put(sample.people, 92 * n + 11, MultiDate(1900 + n, 1, 1));
+    for (const unsigned n : {5u, 6u, 7u}) Put(sample.people, 92 * n + 11, MultiDate(1910 - n, 1, 1));
     Put(sample.people, 1, "9");
     // 2 has a wife twice and a deleted child; 3 is deleted; 4 has two men, who come in the order of the
     // weddings.
