@@ -135,6 +135,13 @@ TEST_F(Files, NamesComeApartAndTogether) {
     EXPECT_FALSE(File_CheckExt("x.vkw/Smith", "vkw"));
 }
 
+TEST_F(Files, AFreeNameIsThatOfNoFileOrFolder) {
+    EXPECT_EQ(File_FreeName(folder + "Smith.old.pdf"), folder + "Smith.old.pdf");
+    Put(folder + "Smith.old.pdf", "");
+    std::filesystem::create_directory(folder + "Smith.old 2.pdf");
+    EXPECT_EQ(File_FreeName(folder + "Smith.old.pdf"), folder + "Smith.old 3.pdf");
+}
+
 TEST_F(Files, PatternsKnowNoCaseAndWalksFollowNoLinks) {
     for (const char* name : {"Müller.VKW", "smith.vkw", "notes", "vkw.txt"}) Put(folder + name, "");
     std::filesystem::create_directory(folder + "below");

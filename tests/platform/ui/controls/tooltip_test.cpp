@@ -1,5 +1,7 @@
 #include "platform/ui/controls/tooltip.h"
 
+#include <QToolTip>
+
 #include "platform/ui/control_fixture.h"
 
 namespace {
@@ -44,6 +46,37 @@ TEST_F(TooltipTest, AlsoOfATextThatLeavesTheMouseToItsParent) {
     for (Message message; !asked && !over && Message_Get(message);) Message_Process(message);
     EXPECT_TRUE(asked);
     Timer_Kill(nullptr, guard);
+}
+
+TEST_F(TooltipTest, SaysWhatIsOnASpotWithoutAWindowOfItsOwn) {
+    const Window button = Make("BUTTON", 0, u"First", 1);
+    Tooltip_Set(button, [](Window) { return std::u16string(u"A button"); });
+    std::string asked;
+    const auto spot_at = [&](Point screen) -> TooltipSpot {
+        const Point at = Window_MapPoint(nullptr, owner, screen), corner = Window_ToScreen(owner, {0, 0});
+        const int row = at.y / 50;  // 150, 200 and 250
+        asked += std::to_string(row);
+        return {row == 5   ? u""
+                : row == 4 ? u"Anna <1852>\nBonn"
+                           : u"Carl",
+                {corner.x, corner.y + row * 50, corner.x + 400, corner.y + row * 50 + 50}};
+    };
+    Tooltip_SetSpots(owner, spot_at, 20);
+    const auto shown_at = [&](Window window, Point at, int ms) {
+        bool over = false;
+        Window_PostMessage(window, WM_MOUSEMOVE, 0, MakeLong(at.x, at.y));
+        Timer_Set(nullptr, 0, ms, [&](Window, int timer) { Timer_Kill(nullptr, timer), over = true; });
+        for (Message message; !over && Message_Get(message);) Message_Process(message);
+        return QToolTip::isVisible() ? QToolTip::text().toStdString() : "";
+    };
+    EXPECT_EQ(shown_at(owner, {200, 160}, 200), "<qt>Carl</qt>");
+    EXPECT_EQ(shown_at(owner, {250, 190}, 200), "<qt>Carl</qt>");
+    EXPECT_EQ(asked, "3") << "the mouse is on the same spot";
+    EXPECT_EQ(shown_at(owner, {200, 210}, 200), "<qt>Anna &lt;1852&gt;<br>Bonn</qt>");
+    EXPECT_EQ(shown_at(owner, {200, 260}, 600), "");
+    EXPECT_EQ(shown_at(button, {5, 5}, 900), "<qt>A button</qt>");
+    EXPECT_EQ(asked, "345");
+    Tooltip_SetSpots(nullptr, {});
 }
 
 }  // namespace

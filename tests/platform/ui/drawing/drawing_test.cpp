@@ -139,6 +139,30 @@ TEST(Drawing, IsTheSameOnScreenOnPaperAndInARecordedPicture) {
     EXPECT_NE(OutputOf("pdftotext " + pdf + " -").find("Müller"), std::string::npos);
 }
 
+// A book's page with a chart on it, say, of which only a part shows.
+TEST(Drawing, APictureWithinAPictureStaysInsideWhatIsLeftFree) {
+    PictureDevice inner;
+    DrawPage(inner);
+    const MetaFilePict page = MetaFile_SetPict(14400, 9600, 2400, 2400, inner.Close());
+    const auto draw_part = [&](Device device) {
+        DC_IntersectClipRect(device, {40, 30, 300, 200});
+        MetaFile_Play(device, {0, 0, kWidth, kHeight}, page);
+    };
+    PictureDevice outer;
+    draw_part(outer);
+    const MetaFilePict part = MetaFile_SetPict(kWidth, kHeight, 96, 96, outer.Close());
+    const QImage played = OnBitmap([&](Device device) {
+        MetaFile_Play(device, {0, 0, kWidth, kHeight}, part);
+    });
+
+    QImage expected(kWidth, kHeight, QImage::Format_RGB32);
+    expected.fill(Qt::white);
+    const QImage whole = OnBitmap(DrawPage);
+    for (int y = 30; y < 200; ++y)
+        for (int x = 40; x < 300; ++x) expected.setPixel(x, y, whole.pixel(x, y));
+    EXPECT_LE(Difference(expected, played), 5);
+}
+
 TEST(Drawing, TextsMeasureTheSameOnEveryDeviceAndAtEveryZoom) {
     const BitmapRef bitmap = Bitmap_Create(100, 100);
     BitmapDevice screen(bitmap);
