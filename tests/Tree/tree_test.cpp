@@ -138,14 +138,20 @@ TEST_F(TreeTest, EachStylePutsEverythingWhereItWas) {
     narrow.page = {15000, 12000};
     narrow.footnote = 700;
     narrow.free = {300, 400, 14400, 11000};
+    TreePaper titled = kPaper;
+    titled.least_width = 50000;
     const struct {
         const char* name;
         TreeSettings settings;
         TreePaper paper = kPaper;
     } charts[] = {
-        {"squished", {.labels = true, .path = path}},
+        {"squished, below a long title", {.labels = true, .path = path}, titled},
         {"collapsed, in columns",
-         {.same_size = true, .spacing = AncestorSpacing::Collapsed, .descendants = DescendantStyle::Column}},
+         {.same_size = true,
+          .labels = true,
+          .spacing = AncestorSpacing::Collapsed,
+          .descendants = DescendantStyle::Column,
+          .path = path}},
         {"perfect, without breaks", {.avoid_breaks = true, .spacing = AncestorSpacing::Perfect}, narrow},
         {"pages", {.paged = true, .labels = true, .path = path}, narrow},
         {"pages from the corner", {.paged = true, .centred = false}, narrow},

@@ -62,6 +62,19 @@ TEST_F(PlacementTest, OnlySquishedParentsReachUnderEachOther) {
     EXPECT_EQ(child.mother->place.x, father.mother->place.right() + ChartBoxGap);
 }
 
+TEST_F(PlacementTest, ACoupleStaysSideBySideOverItsManyChildren) {
+    TreeNode& root = Add(1000, 0);
+    AddChildren(root, 2, 1000);
+    AddChildren(*root.children[0], 3, 4000);
+    TreeNode &he = *root.children[1], &she = *Spouse(he, 1000);
+    AddChildren(she, 3, 4000);
+    Tree_PlaceDescendants(root, false);
+    EXPECT_EQ(she.place.x, he.place.right() + ChartBoxGap);
+    EXPECT_EQ(he.place.x + she.place.right(),
+              she.children.front()->place.x + she.children.back()->place.right());
+    EXPECT_EQ(she.children.front()->place.x, root.children[0]->children.back()->place.right() + ChartBoxGap);
+}
+
 TEST_F(PlacementTest, WhoeverHasSeveralSpousesDoesNotCloseUp) {
     // Behind a wide childless brother the next couple's child moves to the right, and all who come after it.
     TreeNode& root = Add(1000, 0);
