@@ -199,7 +199,7 @@ TEST_F(MergeRecordsTest, MovedBoxesAreTheSurvivors) {
          PlacedKind::Descendants,
          {box(gone, 1), box(other_one, 3)},
          {box(survivor, 1), box(other_one, 3)}},
-        {PermHourglassTree, PlacedKind::DescendantColumn, {box(other_one, 3)}, {box(other_one, 3)}},
+        {PermHourglass, PlacedKind::DescendantColumn, {box(other_one, 3)}, {box(other_one, 3)}},
         {PermAncestorTree, PlacedKind::Ancestors, {box(gone, 1), box(survivor, 2)}, {box(survivor, 2)}},
     };
     for (const auto& each : cases)
