@@ -162,6 +162,8 @@ TEST_F(FamilyCommandsTest, LeadWhereTheyLedBefore) {
 
 // By the page: which commands a read-only file has at all, the main window knows.
 TEST_F(FamilyCommandsTest, AreOfferedWhereTheyWereBefore) {
+    // Pictures go into the scrapbook.
+    ViewKind_SetMaker({ScrapbookView}, {.page = [](int, AppState&) { return ViewPage(); }});
     std::string all;
     for (const bool read_only : {false, true}) {
         State().read_only = read_only;
@@ -177,6 +179,7 @@ TEST_F(FamilyCommandsTest, AreOfferedWhereTheyWereBefore) {
     all += "Whose name is selected\n" + DescribeMenus();
     Command(CommandMoveChild);
     all += "While a child is moved\n" + DescribeMenus();
+    ViewKind_SetMaker({ScrapbookView}, {});
     ExpectAsKept("family_menus", all);
 }
 

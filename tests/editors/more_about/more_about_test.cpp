@@ -366,6 +366,7 @@ TEST_F(MoreAboutTest, WhatWasFoundIsShownWhereItStands) {
 }
 
 TEST_F(MoreAboutTest, MenusOfferWhatEachPageCanDo) {
+    ViewKind_SetMaker({ScrapbookView}, {.page = [](int, AppState&) { return ViewPage(); }});
     app.marriage = Rec_NewMrg(*app.file);
     for (const RecordNo partner : {john, mary})
         Rec_AddMarriage(*app.file, partner, app.marriage, partner == john);
@@ -382,6 +383,7 @@ TEST_F(MoreAboutTest, MenusOfferWhatEachPageCanDo) {
             all += "With a typed text that is selected\n" + DescribeMenus();
         }
     }
+    ViewKind_SetMaker({ScrapbookView}, {});
     ExpectAsKept("more_about_menus", all);
 }
 

@@ -335,6 +335,19 @@ TEST_F(OwnControlsTest, ArrowsLeadToTheNearestFieldAboveOrBelow) {
     }
 }
 
+// It divides a form from side to side.
+TEST_F(OwnControlsTest, ALineIsDrawnAllAlong) {
+    const Window line = Make("VKWClassLine", 0);
+    Window_Resize(line, 90, 3);
+    Window_Update(line);
+    const QImage& image = Window_Surface(line)->image();
+    for (int x = 1; x < 89; ++x) {
+        int darkest = 255;
+        for (int y = 0; y < 3; ++y) darkest = std::min(darkest, qGray(image.pixel(x, y)));
+        ASSERT_LT(darkest, 200) << x;
+    }
+}
+
 TEST_F(OwnControlsTest, ColorsAreFoundByValue) {
     const Window combo = Make(Label(41), CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS);
     ColorList_Fill(combo, true);

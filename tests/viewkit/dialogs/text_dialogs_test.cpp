@@ -8,6 +8,7 @@
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
@@ -208,6 +209,30 @@ TEST(TextViewer, ShowsLogsWhole) {
         Drive_Finish();
     }
     File_Delete(path);
+}
+
+// A log of long lines is shown in smaller letters, so that they fit.
+TEST(TextViewer, LinesFitWhereTheyCan) {
+    const MainWindow main;
+    const auto letters = [&](int columns) {
+        int height = 0;
+        Timer_Set(main.owner.main_window, 1, 5, [&](Window window, int) {
+            const Window dialog = Window_LastActivePopup(window);
+            if (dialog == window) return;
+            for (const Window control : Window_Children(dialog))
+                if (Window_Style(control) & ES_MULTILINE)
+                    height = std::abs(
+                        Font32_GetLogFont(reinterpret_cast<Font>(Window_SendMessage(control, WM_GETFONT)))
+                            .height);
+            Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        });
+        TextView_Show(main.owner.main_window, u"Log", std::u16string(200, u'x'), columns);
+        Timer_Kill(main.owner.main_window, 1);
+        return height;
+    };
+    const int large = letters(20), small = letters(80);
+    EXPECT_GT(large, 0);
+    EXPECT_GT(large, small);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ TEST_F(FamilyView, EachKindIsCalledAndDescribedAsBefore) {
         view.item_count = 7;
         View_UpdateStatusBar(view);
         all += ToUtf8(ViewKind_GetName(kind)) + ", saved as " + ToUtf8(ViewMgr_GetViewName(File(), 1, slot)) +
-               "\n  " + told() + "\n";
+               (View_IsPublishable(kind) ? ", can be published" : "") + "\n  " + told() + "\n";
         std::string before = told();
         const auto try_it = [&](const char* what) {
             View_UpdateStatusBar(view);
