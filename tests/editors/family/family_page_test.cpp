@@ -211,6 +211,39 @@ TEST_F(FamilyPageTest, LeadsToParentsAndChildren) {
     EXPECT_EQ(State().now.family, couple);
 }
 
+// Others beside those by birth: one parent may stay, and the typing goes on where the new one belongs.
+TEST_F(FamilyPageTest, OtherParentsAreTypedInWithTheirTies) {
+    Play("type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab");
+    const ShownFamily family = State().now.family;
+    const RecordNo ann = FamPage_ChildInRow(State(), 0);
+    const struct {
+        const char* choice;
+        int focus;
+        const char* name;
+        int father, mother;
+    } cases[] = {
+        {"click #1033\n", WifeName, "Zoe May", ParentageNatural, ParentageStep},
+        {"click #1032\n", HusbandName, "Max Dahl", ParentageStep, ParentageNatural},
+        {"choose #1036 Foster\n", HusbandName, "Carl Gray", ParentageFoster, ParentageAdopted},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        FamPage_Show(State(), {.marriage = family.marriage});
+        Play("click #170");
+        Drive_Play("click Create New Parents\n" + std::string(each.choice) + "click OK");
+        Command(CommandOtherParents);
+        EXPECT_EQ(Window_Id(Focus_Get()), each.focus);
+        Play("type " + std::string(each.name) + "\nkey Tab");
+        const RecordNo marriage = State().now.family.marriage;
+        const ParentLink link = Rec_GetParentLink(*app.file, ann, Rec_FindParents(*app.file, marriage, ann));
+        EXPECT_EQ(link.father.parentage, each.father);
+        EXPECT_EQ(link.mother.parentage, each.mother);
+        EXPECT_EQ(Rec_GetFather(*app.file, ann, true), family.husband);
+        EXPECT_EQ(Rec_GetMother(*app.file, ann, true), family.wife);
+    }
+    EXPECT_EQ(Rec_GetParentsCount(*app.file, ann), 4);
+}
+
 // The tabs at the right edge: each beside those it belongs to.
 TEST_F(FamilyPageTest, TabsLeadToParentsAndFamilies) {
     Play(
@@ -462,18 +495,7 @@ TEST_F(FamilyPageTest, NothingLiesOnSomethingElseInAnyWindow) {
     for (const Size size : {Size{720, 500}, {1100, 700}, {1400, 650}, {1920, 1080}}) {
         Window_Resize(app.main_window, size.cx, size.cy);
         FamPage_Layout(State());
-        const Rect inside = Window_Rect(page.window);
-        std::vector<Window> shown = Window_Children(page.window);
-        std::erase_if(shown, [](Window control) { return !Window_IsVisible(control); });
-        for (const Window control : shown) {
-            const Rect place = Window_Rect(control);
-            EXPECT_EQ(Rect_Intersect(place, inside), place) << size.cx << " #" << Window_Id(control);
-            for (const Window other : shown)
-                if (control < other) {
-                    EXPECT_TRUE(Rect_Intersect(place.grown(-2, -2), Window_Rect(other).grown(-2, -2)).empty())
-                        << size.cx << " #" << Window_Id(control) << " #" << Window_Id(other);
-                }
-        }
+        ExpectApart(page.window);
     }
 }
 
@@ -580,6 +602,18 @@ TEST_F(FamilyPageTest, CallsOnTheNameSearchAndTheCollection) {
     EXPECT_EQ(offered, std::vector<std::uint32_t>{100});
     EXPECT_EQ(topic, SearchTopic::Death);
     EXPECT_FALSE(Window_IsVisible(Dialog_Item(page.window, 104)));
+    const std::pair<int, SearchTopic> topics[] = {{HusbandName, SearchTopic::Person},
+                                                  {BirthDate, SearchTopic::Person},
+                                                  {DeathDate, SearchTopic::Death},
+                                                  {BurialDate, SearchTopic::Burial},
+                                                  {BurialPlace + WifeOffset, SearchTopic::Burial},
+                                                  {MarriageDate, SearchTopic::Marriage},
+                                                  {MarriagePlace, SearchTopic::Marriage}};
+    for (const auto& [field, about] : topics) {
+        Play("click #" + std::to_string(field));
+        Command(CommandBeginnersGuide);
+        EXPECT_EQ(topic, about) << field;
+    }
     Play("click #175");
     EXPECT_EQ(subject, FamPage_ChildInRow(State(), 0));
 }

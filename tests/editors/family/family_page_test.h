@@ -99,6 +99,21 @@ class FamilyPageTest : public ModelTest {
         Window_SendMessage(app.main_window, WM_COMMAND, command);
         Play("");
     }
+    // Whatever stands in that window has its own place in it.
+    static void ExpectApart(Window parent) {
+        const Rect inside = Window_Rect(parent);
+        std::vector<Window> shown = Window_Children(parent);
+        std::erase_if(shown, [](Window control) { return !Window_IsVisible(control); });
+        for (const Window control : shown) {
+            const Rect place = Window_Rect(control);
+            EXPECT_EQ(Rect_Intersect(place, inside), place) << inside.width() << " #" << Window_Id(control);
+            for (const Window other : shown)
+                if (control < other) {
+                    EXPECT_TRUE(Rect_Intersect(place.grown(-2, -2), Window_Rect(other).grown(-2, -2)).empty())
+                        << inside.width() << " #" << Window_Id(control) << " #" << Window_Id(other);
+                }
+        }
+    }
     std::string DescribeMenus() { return menus.Describe(page.window); }
     std::string Shown(int control) { return ToUtf8(Window_GetText(Dialog_Item(page.window, control))); }
     std::string Field(RecordRef record, FIELDCODE code) {

@@ -118,6 +118,8 @@ TEST_F(FieldPagesTest, WhoHasNoAddressIsToldWhoseServes) {
         note(),
         "As long as no address is entered here, this one is used:\nMill Lane\nEngland\n(entered for John "
         "Smith)");
+    set(IND_CITY, u"York");
+    EXPECT_NE(note().find("Mill Lane\nYork\nEngland"), std::string::npos);
     set(IND_PHONE, u"123");
     EXPECT_TRUE(note().starts_with("As long as no address is entered here, this address and phone number"));
     EXPECT_TRUE(note().ends_with("England\n123\n(entered for John Smith)"));

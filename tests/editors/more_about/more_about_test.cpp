@@ -299,6 +299,34 @@ TEST_F(MoreAboutTest, NothingIsStoredForSomebodyWhoWasDeletedMeanwhile) {
     EXPECT_EQ(Note_Get(*app.file, IndRef(mary)), u"");
 }
 
+TEST_F(MoreAboutTest, NothingLiesOnSomethingElseInAnyWindow) {
+    app.marriage = Rec_NewMrg(*app.file);
+    for (const RecordNo partner : {john, mary})
+        Rec_AddMarriage(*app.file, partner, app.marriage, partner == john);
+    for (int i = 0; i < 40; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    for (const int kind : {FactsPage, AddressPage, MedicalPage, LineagePage, NotesPage, MarriageFactsPage}) {
+        for (const Size size : {Size{720, 500}, {1100, 700}, {1400, 650}, {1920, 1080}}) {
+            SCOPED_TRACE(kind);
+            Window_Resize(app.main_window, size.cx, size.cy);
+            Show(kind);
+            ExpectApart(app.view);
+            for (const Window form : Window_Children(app.view))
+                if (Window_Children(form).size() > 1) ExpectApart(form);
+        }
+    }
+}
+
+TEST_F(MoreAboutTest, TheBoxesMakeAFactThePreferredOne) {
+    for (int i = 0; i < 3; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    Play("click #1015\nexpect #1012 = 1802");
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1802");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
+}
+
 TEST_F(MoreAboutTest, TextsGrowWithTheWindow) {
     for (const int kind : {AddressPage, MedicalPage, LineagePage, NotesPage}) {
         Show(kind);

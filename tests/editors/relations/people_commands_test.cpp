@@ -83,6 +83,33 @@ TEST_F(PeopleCommandsTest, WhoeverLeavesLoosensOnlyTiesByBirth) {
     EXPECT_EQ(family.wife, mary);
 }
 
+// A family has 99 children, and a person 99 marriages, at the most.
+TEST_F(PeopleCommandsTest, TooManyRelativesAreRefusedOneWayOrAnother) {
+    People many, others;
+    for (int i = 0; i < 60; ++i) {
+        many.push_back(Rec_NewInd(*file, SexMale));
+        others.push_back(Rec_NewInd(*file, SexMale));
+    }
+    Family(0, 0, many);
+    ShownFamily family = Family(john, mary, others);
+    ask.choices = {many[0]};
+    ASSERT_TRUE(Rel_AttachChild(*file, family, ask));
+    EXPECT_EQ(Rec_GetChildCount(*file, family.marriage), 61) << "he comes alone";
+    EXPECT_EQ(ask.told.size(), 1u);
+    EXPECT_EQ(ask.about_siblings, u"");
+
+    const RecordNo max = Person(u"Max Wood");
+    for (int i = 0; i < 99; ++i) Family(max, 0, {Rec_NewInd(*file, SexMale)});
+    ShownFamily his = Family_OfPerson(*file, max), hers = Family(0, Person(u"Eve Dahl", SexFemale), {bob});
+    ask.choices = {ann};
+    EXPECT_FALSE(Rel_AttachSpouse(*file, his, ask));
+    EXPECT_EQ(ask.told.size(), 2u);
+    EXPECT_EQ(ask.choices.size(), 1u) << "nobody was asked for";
+    ask.choices = {max};
+    EXPECT_FALSE(Rel_AttachSpouse(*file, hers, ask));
+    EXPECT_EQ(ask.rejected, 1);
+}
+
 // Typed above a child who has parents by birth, the next ones are others.
 TEST_F(PeopleCommandsTest, WhoIsLeftAloneKeepsThePlaceOfHisParentsByBirth) {
     Family(Person(u"Carl Gray"), mary, {ann});
@@ -303,6 +330,7 @@ TEST_F(PeopleCommandsTest, EachQuestionNamesThoseWhomItIsAbout) {
         EXPECT_TRUE(ToUtf8(ask.asked[0]).starts_with(text)) << ToUtf8(ask.asked[0]) << "\n" << text;
     }
     EXPECT_EQ(Rec_GetChildren(*file, family.marriage), before);
+    EXPECT_EQ(move.child, 0u) << "nobody is being moved";
     attach_child(0);
     EXPECT_EQ(ask.title, u"Choose a Child of John Smith and Mary Jones");
     attach_spouse(0);

@@ -65,4 +65,15 @@ TEST_F(CitationEditTest, AnOccurrenceGoesWithItsOnlyCitationAndItsNeighbourStays
     }
 }
 
+TEST_F(CitationEditTest, WhatNoFootnoteCanHoldIsRefused) {
+    CitationEdit edit(*file, {john, IND_DATE_0});
+    edit.TakeSourceByTitle(u"Register");
+    edit.SetPage(u"7");
+    ASSERT_EQ(edit.Store(), CitationEdit::Stored);
+    edit.SetText(std::u16string(70000, u'x'));
+    EXPECT_EQ(edit.Store(), CitationEdit::TooLong);
+    EXPECT_TRUE(edit.HasUnstored());
+    EXPECT_EQ(Cite_Read(*file, john, IND_DATE_0).at(0).text, u"");
+}
+
 }  // namespace
