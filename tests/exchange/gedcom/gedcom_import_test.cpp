@@ -386,6 +386,12 @@ TEST_F(GedImportTest, EveryWayToTellOfAnEvent) {
         "1 DEAT Y\n2 CAUS Fever",
         "1 DEAT\n2 PLAC Oslo",
         "1 DEAT\n2 DATE",
+        "1 DEAT\n2 DATE Living 2012\n2 PLAC Oslo",
+        "1 DEAT\n2 DATE Soon\n2 PLAC Oslo",
+        "1 DEAT Y\n2 NOTE Still living",
+        "1 DEAT Y\n2 NOTE Still living were then his wife and his nine children",
+        "1 DEAT\n2 NOTE Still living were then his wife and his nine children",
+        "1 DEAT Living in Oslo",
         "1 BURI\n2 DATE",
         "1 BURI\n2 PLAC Yard, Oslo\n2 ADDR Yard\n3 CITY Oslo",
         "1 BURI\n2 ADDR 1 Hill Road\n3 CITY Oslo\n3 PHON 5",
@@ -678,6 +684,18 @@ TEST_F(GedImportTest, TiesToParents) {
         }
         EXPECT_EQ(parents, c.parents) << c.person << c.child;
     }
+}
+
+TEST_F(GedImportTest, EveryWordForATie) {
+    std::string ties;
+    for (const char* word : {"birth", "Adopted", "FOSTER", "stepchild", "sealing", "Natural", "Step",
+                             "Family member", "", "odd"}) {
+        StartAnew();
+        Import("0 @A@ INDI\n1 FAMC @F@\n2 PEDI " + std::string(word) +
+               "\n0 @B@ INDI\n0 @F@ FAM\n1 HUSB @B@\n1 CHIL @A@\n");
+        ties += std::to_string(Rec_GetParentLink(*file, 1, 1).father.parentage);
+    }
+    EXPECT_EQ(ties, "1234514510");
 }
 
 TEST_F(GedImportTest, ParentsKeepTheOrderOfTheRecord) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "exchange/gedcom/evidence.h"
 #include "exchange/gedcom/lines/markup.h"
 #include "exchange/gedcom/lines/reader.h"
 #include "platform/base/resources/texts.h"
@@ -163,6 +164,21 @@ TEST(GedReader, Lines) {
     EXPECT_EQ(all,
               "1:0||HEAD|\n4:1||NOTE|a@b\n5:0|I 1|INDI|\n6:12||CONT| two\n7:99||X|\n8:0-|||no level\n"
               "9:1||FAMS|@F 1@->F 1\n10:1||NOTE|@home\n11:1||NOTE|@home alone\n");
+}
+
+TEST(GedEvidence, HasAWordForEachFigureAndKnowsItAgain) {
+    const std::u16string known[] = {u"[unreliable evidence]", u"[questionable evidence]",
+                                    u"[secondary evidence]", u"[primary evidence]"};
+    for (char16_t figure = u'0'; const std::u16string& words : known) {
+        const std::u16string written(1, figure++);
+        EXPECT_EQ(Ged_EvidenceWords(written), words);
+        std::u16string text = u"Seen " + words;
+        EXPECT_EQ(Ged_TakeEvidence(text), written);
+        EXPECT_EQ(text, u"Seen");
+    }
+    for (const char16_t* other : {u"4", u"/", u"12"})
+        EXPECT_EQ(Ged_EvidenceWords(other), u"[Quality " + std::u16string(other) + u"]");
+    EXPECT_EQ(Ged_EvidenceWords(u""), u"");
 }
 
 TEST(GedMarkup, BecomesPlainText) {
