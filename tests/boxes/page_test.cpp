@@ -41,6 +41,11 @@ TEST_F(PageTest, TheUsersTitleHoldsForThePersonItWasWrittenFor) {
     view.family_rooted = true;
     view.primary_marriage = marriage;
     EXPECT_EQ(Box_GetTitleText(view), u"Family of John Paul Smith and Mary Jones");
+    Style_SetString(family(), view.style, Opt::FamilyTitle, u"Our wedding");
+    Set({{Opt::AutomaticTitle, 0}, {Opt::TitleFamily, marriage}});
+    EXPECT_EQ(Box_GetTitleText(view), u"Our wedding");
+    Set({{Opt::TitleFamily, marriage + 1}});
+    EXPECT_EQ(Box_GetTitleText(view), u"Family of John Paul Smith and Mary Jones");
 }
 
 TEST_F(PageTest, EveryViewHasItsTitle) {
@@ -159,6 +164,12 @@ TEST_F(PageTest, OnlyTheTilesInSightArePaintedAndNothingIsStored) {
     ASSERT_EQ(painted.size(), 6u);
     EXPECT_EQ(painted.front(), (Rect{0, 5000, 1000, 6000}));
     EXPECT_EQ(brightness, 90);
+
+    painted.clear();
+    Set({{Opt::Backdrop, Picture({30, 60})}});
+    paint();
+    EXPECT_EQ(painted.front().width(), ViewInch / 8) << "or there would be too many";
+    EXPECT_EQ(painted.front().height(), ViewInch / 4);
 
     Set({{Opt::Backdrop, 0}});
     Cache_Commit(family());

@@ -49,6 +49,7 @@ TEST(Projection, TellsDistanceAndDirection) {
                               {-1, 0},   {-0.03, 1}, {0.01, 1}, {1, 1}};
     for (int octant = 0; octant < 8; ++octant) EXPECT_EQ(Geo_Direction(steps[octant], {}), octant);
     EXPECT_EQ(Geo_Direction({0, -179}, {0, 179}), 6);
+    EXPECT_EQ(Geo_Direction({0, 179}, {0, -179}), 2);
     EXPECT_EQ(Geo_Distance({60, -179}, {60, 179}, true), 111);
     EXPECT_EQ(Geo_Distance({51, 10}, {50, 10}, false), 69);
 }
@@ -106,6 +107,9 @@ TEST(MapScale, KeepsItsStepsAndFitsARegion) {
     map.SetCrop(scale.Crop());
     EXPECT_FALSE(map.Fit({24000, 16000}));
     EXPECT_GT(map.SizeInUnits().cy, 14500);
+
+    scale.FitTo({2000000, 2000000});
+    EXPECT_EQ(scale.position(), scale.maximum());
 
     scale.SetRegion({10, 10, 10, 90});
     scale.SetPosition(40);

@@ -4,7 +4,10 @@
 
 #include "boxes/placed_pictures.h"
 #include "charts/chart_view_test.h"
+#include "model/people/attachment_list.h"
+#include "pictures/pictures_startup.h"
 #include "pictures/store/object_change.h"
+#include "pictures/store/stored_picture.h"
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/view/view_commands.h"
 
@@ -127,6 +130,35 @@ TEST_F(TreeViewTest, APlacedCaptionIsMovedDeletedAndBroughtBack) {
 
     Set(DescendantTree, Opt::DescendantBook, 1);
     EXPECT_FALSE(Attch_IsAttch(Tree(DescendantTree, 1).file(), caption));
+}
+
+TEST_F(TreeViewTest, APictureInABoxIsFoundWhereItIsClicked) {
+    Obj_Startup();
+    const RecordNo root = WithAncestors(1);
+    Ind_SetFactDate(*file, root, IND_DATE_0, DateSet(1850, 0, 0, DatePlain));
+    const PicImage photo = Image_Draw({60, 40}, [](Device device) {
+        G32_FillRect(device, {0, 0, 60, 40}, Brush(GRAY_BRUSH));
+    });
+    const RecordNo picture =
+        Obj_StoreContent(*file, 0, *Pic_MakeContent(Pic_New(PictureFile::FromPixels(photo))));
+    Attch_SetIndOwner(*file, picture, root);
+    constexpr int first_for_trees = 4;
+    for (const int place : {first_for_trees, AttchFixedPositions + 1})
+        Rec_SetAttch(*file, IndRef(root), place, picture);
+    for (const int type : {AncestorTree, DescendantTree, HourglassTree, AllInOneTree, TimelineView}) {
+        Set(type, Opt::Field | 1, IND_NAME);
+        Set(type, Opt::Field | 2, IND_PHOTO_OBJ);
+        Show(type, root);
+        ViewPlace place{.which = ViewHome};
+        Window_SendMessage(view->window, VIEW_GET_END, 0, AsParam(&place));
+        std::set<RecordNo> found;
+        for (int y = place.rect.top; y < place.rect.bottom; y += 150)
+            for (int x = place.rect.left; x < place.rect.left + 8000; x += 150) {
+                Click({x, y, place.page});
+                found.insert(static_cast<RecordNo>(Window_SendMessage(view->window, VIEW_GET_OBJECT)));
+            }
+        EXPECT_EQ(found, (std::set<RecordNo>{0, picture})) << type;
+    }
 }
 
 TEST_F(TreeViewTest, FittingToThePageAsksOnceAndKeepsTheName) {

@@ -160,6 +160,15 @@ TEST_F(FanTest, FittingGivesUpNamesAndGenerationsLast) {
     }
     EXPECT_EQ(generations, (std::vector<std::pair<int, int>>{{3, 1}, {2, 1}, {1, 1}}));
     EXPECT_EQ(Fan_ReadSettings(*file, style, FanKind::Hourglass).density_below, FanDensity::Squished);
+
+    // A single fan becomes half a circle.
+    const RecordNo single = Style_GetPermanent(*file, PermFanAncestor);
+    for (const int degrees : {90, 180, 360}) {
+        Style_SetValue(*file, single, Opt::FanDegrees, degrees);
+        const auto steps = Fan_FitSteps(*file, single, FanKind::Ancestors, lineage);
+        const std::vector<std::pair<StyleKey, std::uint32_t>> half{{Opt::FanDegrees, 180}};
+        EXPECT_EQ(std::ranges::count(steps, half, &FanFitStep::values), degrees != 180);
+    }
 }
 
 }  // namespace

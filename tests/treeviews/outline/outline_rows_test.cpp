@@ -41,6 +41,21 @@ TEST_F(OutlineRowsTest, TheChildrenOfCousinsComeOnceUnlessAskedFor) {
     EXPECT_EQ(Rows(root, {.generations = 9, .spouses = false, .duplicates = false}), "6 4 2 1 5 3");
 }
 
+// It is shown only where duplicates aren't, and only below the parent by birth.
+TEST_F(OutlineRowsTest, AChildThatIsLeftOutOfTreesIsHidden) {
+    People(6);
+    Family(1, 0, {2, 3});
+    const RecordNo marriage = Family(2, 3);
+    const ParentSide hidden{ParentageNatural, true}, adopted{ParentageAdopted, true};
+    Rec_AddChild(*file, 4, {marriage, hidden, {}});
+    Rec_AddChild(*file, 5, {marriage, {}, adopted});
+    Rec_AddChild(*file, 6, {marriage});
+    std::string text;
+    for (const bool duplicates : {true, false})
+        text += Rows(1, {.generations = 9, .duplicates = duplicates}) + " | ";
+    EXPECT_EQ(text, "1 2=2 +3=1 6=3 3=1 +2=2 6=3 | 1 2=2 +3=1 6 3=1 +2=2 4 | ");
+}
+
 TEST_F(OutlineRowsTest, ASingleParentsChildrenComeAgain) {
     People(5);
     Family(1, 0, {2, 3});

@@ -69,6 +69,16 @@ TEST_F(TimelineViewTest, InABookItFillsWholePagesAndShrinksOnlyOnce) {
     EXPECT_EQ(messages.size(), 1u);
 }
 
+TEST_F(TimelineViewTest, InABookABarThatIsTooHighLosesLinesForGood) {
+    Lived(1850, 1900);
+    for (int line = 1; line <= 95; ++line) Set(TimelineView, Opt::Field | line, IND_NAME);
+    const TimelineChart& chart = InBook();
+    EXPECT_FALSE(chart.empty);
+    const std::size_t lines = Style_EnumValues(*main.owner.file, chart.style).size();
+    EXPECT_TRUE(lines > 20 && lines < 90) << lines;
+    EXPECT_EQ(messages.size(), 1u);
+}
+
 TEST_F(TimelineViewTest, WhatFitsNoPageLeavesTheSettingsAlone) {
     Lived(100, 1900);
     const TimelineChart& chart = InBook();
