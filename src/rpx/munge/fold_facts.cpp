@@ -67,7 +67,7 @@ Text SourcesText(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
             add(u"Comments: ", source.comments, end);
             add(u"Quality: ", source.quality, tab);
         }
-        add(u"Pages(s): ", citation.page, end);
+        add(u"Page(s): ", citation.page, end);
         add(u"", citation.text, end);
         text += end;
     }

@@ -22,6 +22,7 @@
 #include "storage/check/check.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/style.h"
+#include "support/kept_text.h"
 
 namespace {
 
@@ -109,10 +110,10 @@ struct Disc : BatchTest {
                 ? "Жил долго"
                 : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
                   "Source: Guild roll\tAuthor: Abel\tPub. Facts: Kiel\t\r\nMedium: Book\tCall Number: 7/b\t"
-                  "Location: Town hall\r\nComments: Torn\r\nQuality: Good\tPages(s): 7\r\n\r\n" +
+                  "Location: Town hall\r\nComments: Torn\r\nQuality: Good\tPage(s): 7\r\n\r\n" +
                       std::string(version == 29 ? ""
                                                 : "\r\n\r\nSources for this person:\r\n\r\n"
-                                                  "Source: Town book\t\r\n\r\nPages(s): 9\r\n\r\n"));
+                                                  "Source: Town book\t\r\n\r\nPage(s): 9\r\n\r\n"));
     }
 
     void TakeIn(std::initializer_list<std::u16string> surnames) {
@@ -475,6 +476,56 @@ TEST_F(Disc, AnOldFileKeepsItsFactsAsLongAsTheyFit) {
     EXPECT_EQ(RpxCd_FitFacts(*file, false).size(), 1u);
     EXPECT_EQ(Note_Get(*file, carl).size(), 64000u);
     EXPECT_HAS(ToUtf8(Note_Get(*file, carl)), "xxx...\r\n\r\nFacts about this person:\r\n\r\n");
+}
+
+// What the older versions have no place for: every kind of fact, with and without a date, a text and sources.
+TEST_F(Disc, FactsWithoutAPlaceAreToldInTheNotes) {
+    const struct {
+        const char* name;
+        bool is_old, has_alternates;
+        int facts;
+    } cases[] = {{"an old file whose facts all fit", true, false, 3},
+                 {"an old file with too many", true, false, 14},
+                 {"an old file with an alternate one", true, true, 1},
+                 {"a new file", false, true, 2}};
+    std::string dump;
+    for (const auto& each : cases) {
+        const auto open = Db_Create(home + std::to_string(&each - cases) + ".vkw");
+        FamilyFile& file = *open;
+        const RecordNo carl = AddPerson(file, u"Carl Berg", SexMale, 1800),
+                       eva = AddPerson(file, u"Eva Lind", SexFemale), marriage = AddFamily(file, carl, eva);
+        const Citation cited{Cite_NewSourceWithFields(file, {u"Roll", u"Abel", u"Kiel", u"7/b", u"Hall",
+                                                             u"Good", u"Torn", u"Book"}),
+                             u"Seen by Ann", u"7"};
+        Cite_Add(file, IndRef(carl), IND_NAME, cited);
+        if (each.has_alternates) {
+            Fact_SetDate(file, IndRef(carl), IND_DATE_0, 1, DateSet(1801, 0, 0, DatePlain));
+            Fact_SetLineText(file, IndRef(carl), IND_LINE_0, 1, u"Kiel");
+            Cite_Add(file, IndRef(carl), IND_DATE_0, cited, 1);
+        }
+        for (int n = 0; n < each.facts; ++n) {
+            const FIELDCODE fact = Field_IndFactByName(file, u"Guild " + ToUtf16(std::to_string(n)));
+            Fact_SetDate(file, IndRef(eva), fact, 0, n % 2 ? DateSet(1830 + n, 2, 3, DatePlain) : DateEmpty);
+            Fact_SetLineText(file, IndRef(eva), Field_FactPart(fact, FactText), 0, u"Smith");
+        }
+        Ind_SetFactLine(file, eva, IND_LINE_2, u"Uppsala");
+        Note_Set(file, IndRef(eva), u"Lived long");
+        Mrg_SetFactDate(file, marriage, MRG_DATE_0, DateSet(1828, 0, 0, DatePlain));
+        Fact_SetDate(file, MrgRef(marriage), MRG_DATE_2, 0, DateSet(1829, 0, 0, DatePlain));
+
+        RpxCd_FitFacts(file, each.is_old);
+        RpxCd_FoldNameSources(file);
+        dump += std::string("==== ") + each.name + "\n";
+        for (std::uint32_t slot = 1; slot <= 15; ++slot)
+            if (const auto field = static_cast<FIELDCODE>(
+                    Style_GetValue(file, Style_GetPermanent(file, PermVkwExport), Opt::Field | slot)))
+                dump += "place " + std::to_string(slot) + ": " +
+                        ToUtf8(Field_GetCaption(&file, field, Caption::Report)) + "\n";
+        for (const RecordRef record : {IndRef(carl), IndRef(eva), MrgRef(marriage)})
+            dump += "-- " + ToUtf8(Note_Get(file, record)) + "\n";
+    }
+    std::erase(dump, '\r');
+    ExpectAsKept("batch_folded_facts", dump);
 }
 
 TEST_F(Disc, HalfANameIsInTheIndexAndNoneIsNot) {
