@@ -7,6 +7,7 @@
 #include "namesearch/report_test.h"
 #include "namesearch/rows/journal_list.h"
 #include "namesearch/view/list_content.h"
+#include "namesearch/view/results_notice_dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/clipboard.h"
 #include "storage/styles/view_type.h"
@@ -131,6 +132,49 @@ TEST_F(ListView, DamagedDetailsAreToldWhenTheyAreOpened) {
     const NsFileHeader& header = found.header();
     NsStream_Write(*file, header.FlagsOffset() - header.detail_size, Bytes(header.detail_size, 0xFF), false);
     Play(KinseekerReport, "expect \"Miller, John\"\ndouble \"Source 30\"\nexpect \"are damaged\"");
+}
+
+TEST_F(ListView, AReportThatHasNothingToShowSaysWhy) {
+    Play(KinseekerReport, "expect \"holds no search results\"");
+    Add(Person(u"John Miller"), Land, kFive);
+    found.SetPendingDiscs(1);
+    found.Save(*file);
+    Play(KinseekerReport, "expect \"was never finished\"");
+    damaged = true;
+    const Bytes newer{99};  // the report's version
+    NsStream_Write(*file, 8, newer, false);
+    Play(KinseekerReport, "expect \"written by a newer version\"");
+}
+
+// At the opening of a file, once for each search.
+TEST_F(ListView, NewMatchesAreAnnounced) {
+    const RecordNo john = Person(u"John Miller");
+    std::string asked;
+    int answer = IDYES;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return asked = ToUtf8(text), answer; });
+    const auto announced = [&] {
+        asked.clear();
+        const bool shows = NsDlg_PickResult(nullptr, *file);
+        return asked.empty() ? "nothing" : shows ? "shown" : "later";
+    };
+    EXPECT_STREQ(announced(), "nothing");
+    const NsHitNo weak = Add(john, Land, kTwo);
+    found.FinishSearch(NsByDiscs, 60, 1, 1);
+    found.Save(*file);
+    EXPECT_STREQ(announced(), "nothing") << "it is no good one";
+    found.SetScore(weak, kFour);
+    found.SetChecked(weak, true);
+    found.Save(*file);
+    EXPECT_STREQ(announced(), "nothing") << "he has seen to it";
+    found.SetChecked(weak, false);
+    found.Save(*file);
+    EXPECT_STREQ(announced(), "shown");
+    EXPECT_STREQ(announced(), "nothing") << "he knows";
+    answer = IDNO;
+    found.Save(*file);
+    Drive_Play("expect \"View > Name Search > Kinseeker Report\"\nanswer OK");
+    EXPECT_STREQ(announced(), "later");
+    Drive_Finish();
 }
 
 // No page would hold it.

@@ -75,4 +75,10 @@ TEST_F(TodoItems, EscAsksAboutWhatWasTyped) {
     EXPECT_EQ(NsJournal_List(*file, {}).size(), 1u);
 }
 
+TEST_F(TodoItems, AFullJournalSaysSoAtOnce) {
+    while (JournalReader(*file).CanAdd()) NsJournal_Store(*file, {0, u"Write", u"", DateEmpty, 1});
+    EXPECT_EQ(Typed(""), "");
+    EXPECT_NE(told.find("is full"), std::string::npos);
+}
+
 }  // namespace

@@ -111,7 +111,8 @@ key Enter
 
 TEST_F(Wizard, ComesOnceToAnEmptyFileThatCanBeChanged) {
     AppState& app = main.owner;
-    EXPECT_FALSE(NsWizard_IsDue(app)) << "nobody offers it";
+    NsWizard_Offer(false);
+    EXPECT_FALSE(NsWizard_IsDue(app));
     NsWizard_Offer(true);
     EXPECT_TRUE(NsWizard_IsDue(app));
     for (const int edition : {EditionSmallViewer, EditionArchive}) {

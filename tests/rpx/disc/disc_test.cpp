@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
+#include <regex>
+
 #include "../batch_test.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
@@ -18,6 +20,7 @@
 #include "rpx/disc/index_entry.h"
 #include "rpx/munge/fold_facts.h"
 #include "rpx/munge/tree_summary.h"
+#include "rpx/submission/submit_stream.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
 #include "storage/objects/attachment.h"
@@ -420,6 +423,67 @@ TEST_F(Disc, TheLockOfAFolderLeadsNowhereElse) {
     std::filesystem::create_symlink(home + "elsewhere", out + ".vinekeep-run");
     EXPECT_NE(All(out + "a.ged"), 0);
     EXPECT_FALSE(File_Exists(home + "elsewhere"));
+}
+
+TEST_F(Disc, WhatKeepsATreeOffTheCdIsInTheLog) {
+    TakeIn({u"Berg"});
+    const auto log = [&] {
+        File_Delete(cd + "munge0007.log");
+        EXPECT_EQ(Munge(), 0);
+        EXPECT_EQ(Names(root + "Version30"), "");
+        return Get(cd + "munge0007.log");
+    };
+    Set("FewestIndividuals", 1);
+    Set("LargestFile", 1000);
+    op.options.reject_insane = true;
+    EXPECT_HAS(log(), "00000001\t");
+    EXPECT_HAS(log(), "too large");
+    op.options.reject_insane = false;
+    const std::string tree = root + "loaded/00000000/00000001.vkw";
+    RpxSubmitData submitter = RpxSubmit_ReadFile(tree);
+    submitter.status = RpxCheckFailed;
+    RpxSubmit_WriteFile(tree, submitter, false);
+    EXPECT_HAS(log(), tree + ": Damaged");
+    submitter.status = 0;
+    submitter.entered = false;
+    RpxSubmit_WriteFile(tree, submitter, false);
+    EXPECT_HAS(log(), "has not been entered");
+}
+
+TEST_F(Disc, TheTimesOfAllSteps) {
+    TakeIn({u"Berg"});
+    op.answers.assign(4, AnswerNo);
+    EXPECT_EQ(Stage(RpxMode::Munge, {.timing = true}), 0);
+    const std::string log = Get(cd + "munge0007.log");
+    EXPECT_TRUE(std::regex_search(log, std::regex("00000001\tTiming(\t[0-9]+){8}\r\n"))) << log;
+}
+
+// He may name a tree in place of the folder.
+TEST_F(Disc, TheFolderOfACdIsThatOfTheChosenTree) {
+    TakeIn({u"Berg"});
+    ASSERT_EQ(Munge(), 0);
+    Ini_PutString(Label(Name::LastFolderSection), "CdWork", {});
+    op.list = cd + "00000001.vkw";
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
+    EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\n");
+}
+
+TEST_F(Disc, OneFileAfterAKilledRunAndWithItsOwnOutcomeForInput) {
+    std::string gedcom = Gedcom("Otto /Berg/"), odd;
+    for (int n = 0; n < 40; ++n) odd += "7 what is this " + std::to_string(n) + "\n";
+    gedcom.insert(gedcom.rfind("0 TRLR"), odd);
+    Put(out + "a.ged", gedcom);
+    Put(out + "TEMP/.vinekeep-work", "");
+    Put(out + "TEMP/load.vkw", "half");
+    EXPECT_EQ(Stage(RpxMode::All, {.input = out + "a.ged", .log = home + "run.log"}), 0);
+    EXPECT_FALSE(File_Exists(out + "TEMP"));
+    EXPECT_HAS(Get(home + "run.log"), "... (and more - the rest of the file was deleted) ...");
+
+    Put(out + "OUT.INI", Gedcom("Otto /Berg/"));
+    EXPECT_EQ(All(out + "OUT.INI"), RPX_FILE_WRITE);
+    EXPECT_EQ(Get(out + "OUT.INI"), Gedcom("Otto /Berg/"));
+    EXPECT_EQ(All(out + "50.CMV"), RPX_FILE_WRITE) << "that container would be deleted";
+    EXPECT_TRUE(File_Exists(out + "50.CMV"));
 }
 
 TEST_F(Disc, AFolderTakesOneRunAtATime) {

@@ -110,7 +110,8 @@ TEST_F(Drives, AnEnvelopeThatIsWrongIsAskedAbout) {
         {RpxDiskAnswer::MarkedBad, AnswerYes, "00000901LA$", "was loaded. Give it to the supervisor"},
         {RpxDiskAnswer::MarkedBad, AnswerYes, "", "wasn't loaded. Have it loaded again"},
         {RpxDiskAnswer::MarkedBad, AnswerNo, "", "The volume has not been loaded yet"},
-        {RpxDiskAnswer::Inserted, AnswerNo, "", "The volume has not been loaded yet"}};
+        {RpxDiskAnswer::Inserted, AnswerNo, "", "The volume has not been loaded yet"},
+        {RpxDiskAnswer::Inserted, AnswerNo, "00000902MB$", "Enter submission 00000009 with disk 1"}};
     for (const auto& c : cases) {
         Put(stick + ".vinekeep-volume", c.label);
         op.read.clear();

@@ -104,6 +104,28 @@ TEST_F(Windows, ABadDiskOfAKnownCustomer) {
     EXPECT_EQ(entry.record.customer_number, 0) << "the number is another's";
 }
 
+TEST_F(Windows, AnAddressThatIsRefusedIsCorrectedInItsField) {
+    const RpxCustomerMap customers(root + "customer.map");
+    Put(home + "a.inf", "Dear sirs");
+    RpxEntry entry{{.mailing = 12,
+                    .sequence = 7,
+                    .last = "Berg",
+                    .first = "Anna",
+                    .address1 = "1 Elm St",
+                    .city = "Town",
+                    .state = "il",
+                    .zip = "6270"},
+                   home + "a.inf",
+                   "Dear",
+                   customers};
+    EXPECT_TRUE(
+        Played("click Reload\nexpect Dear sirs\nclick Done - Go To Next Submission\nanswer Yes\n"
+               "expect #133 = IL\ntype 62701\nkey Enter",
+               [&] { return windows->EditSubmission(entry); }));
+    EXPECT_EQ(entry.record.state + entry.record.zip + entry.info.value_or(""), "IL62701Dear sirs");
+    EXPECT_TRUE(entry.record.entered);
+}
+
 TEST_F(Windows, EachRejectedVolumeSaysWhatToDo) {
     std::vector<RpxReject> rejects;
     for (const int code : {RPX_DISK_BAD, RPX_FILE_ZIPPED, RPX_PROCESSED_ALREADY})
