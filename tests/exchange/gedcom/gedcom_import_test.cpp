@@ -346,17 +346,26 @@ TEST_F(GedImportTest, EveryWayToWriteADate) {
         const std::string event = batch ? "DEAT" : "BIRT";
         all += "== " + event + "\n";
         for (const std::string date : dates) {
-            StartAnew();
             const std::string log =
                 ImportAll("0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 " + event + "\n2 DATE " + date + "\n0 TRLR\n",
                           {.batch = batch});
             const std::size_t finding = log.find("Line 5");
-            all += date + " > " + Text(1, batch ? IND_DATE_1 : IND_DATE_0) +
-                   (Note_Get(*file, IndRef(1)).empty() ? "" : " | " + ToUtf8(Note_Get(*file, IndRef(1)))) +
+            all += date + " > " + Text(Current(), batch ? IND_DATE_1 : IND_DATE_0) +
+                   (Note_Get(*file, IndRef(Current())).empty()
+                        ? ""
+                        : " | " + ToUtf8(Note_Get(*file, IndRef(Current())))) +
                    (finding == log.npos
                         ? ""
                         : " | " + log.substr(finding + 14, log.find(':', finding + 14) - finding - 14)) +
-                   (warnings ? " !\n" : "\n");
+                   (warnings ? " !" : "");
+            Ind_SetFlag(*file, Current(), IND_TEMP_1, true);
+            const std::string out = batch ? "" : Export({.mark = IND_TEMP_1});
+            Ind_SetFlag(*file, Current(), IND_TEMP_1, false);
+            const std::size_t written = out.find("2 DATE ");
+            all += (written == out.npos
+                        ? ""
+                        : " -> " + out.substr(written + 7, out.find('\r', written) - written - 7)) +
+                   "\n";
         }
     }
     ExpectAsKept("gedcom_dates", all);
@@ -454,11 +463,10 @@ TEST_F(GedImportTest, EveryWayToTellOfAnEvent) {
     std::string all;
     for (const bool family : {false, true})
         for (const std::string& lines : family ? of_family : of_person) {
-            StartAnew();
             Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n" +
                    (family ? "0 @F1@ FAM\n1 WIFE @I1@\n1 CHIL @I2@\n" + lines : lines) + "\n");
             const std::string said =
-                EveryField(*file, family ? MrgRef(Rec_GetMarriage(*file, 1, 1)) : IndRef(1));
+                EveryField(*file, family ? MrgRef(Rec_GetMarriage(*file, Current(), 1)) : IndRef(Current()));
             std::string shown = lines;
             if (shown.size() > 200) shown = shown.substr(0, 20) + "...";
             all += "== " + std::regex_replace(shown, std::regex("\n"), " / ") + "\n";
@@ -540,10 +548,9 @@ TEST_F(GedImportTest, EveryWayToWriteAName) {
                                             "Ann /Lee/\n2 SOUR Bible\n2 NOTE Sure"};
     std::string all;
     for (const std::string& name : names) {
-        StartAnew();
         const std::string log = Import("0 @I1@ INDI\n1 NAME " + name + "\n");
         all += "== " + std::regex_replace(name, std::regex("\n"), " / ") + "\n";
-        std::istringstream rows(EveryField(*file, IndRef(1)));
+        std::istringstream rows(EveryField(*file, IndRef(Current())));
         for (std::string row; std::getline(rows, row);)
             if (!row.empty() && !std::regex_match(row, std::regex("In (books|calendars).*|.* \\| (0|\\?)")))
                 all += row + "\n";

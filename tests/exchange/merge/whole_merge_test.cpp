@@ -96,7 +96,9 @@ TEST_F(MergeTest, AWholeFamilyIsMergedPairByPair) {
                                              {named(u"Old Berg"), named(u"Old Berg", 1)},
                                              {named(u"Ida Berg"), named(u"Ida Berg", 1)},
                                              {named(u"Sam Ek"), named(u"Sam Ek", 1)},
-                                             {named(u"Jan Dahl"), named(u"Jan Dahl", 1)}}) {
+                                             {named(u"Jan Dahl"), named(u"Jan Dahl", 1)},
+                                             {named(u"Nan Holm"), named(u"Nan Holm", 1)},
+                                             {named(u"Pia Holm"), named(u"Pia Holm", 1)}}) {
             MergeSheet sheet = MergeSheet_OfPeople(job, {survivor, gone});
             all += "== asked\n" + TextOf(sheet);
             for (MergeRow& row : sheet.differences) row.keep_left = takes;
