@@ -108,7 +108,7 @@ TEST_F(Formats, TheBytesOfAllRecords) {
         for (std::size_t at = 0; at < bytes.size(); at += 16) {
             const std::string_view row = bytes.substr(at, 16);
             if (row.find_first_not_of('\0') == row.npos) continue;
-            char text[8];
+            char text[24];
             std::snprintf(text, sizeof text, "%5zu ", at);
             dump += text;
             for (const unsigned char c : row) {

@@ -128,8 +128,9 @@ TEST_F(Finding, EveryFieldFindsWhoHasItsValue) {
             value = Cite_Read(*file, records[of_marriage], field).at(0).page;
         if (value.empty() || kind == FindValue::Choice) continue;
         ++fields;
-        if (kind != FindValue::Number)
+        if (kind != FindValue::Number) {
             EXPECT_EQ(Find(field, value), People{one}) << field << ' ' << ToUtf8(value);
+        }
         EXPECT_EQ(Find(field, u"="), People{empty}) << field;
         EXPECT_EQ(Find(field, u"!="), (People{one, other})) << field;
     }
