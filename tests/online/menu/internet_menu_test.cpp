@@ -9,6 +9,8 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
+#include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 
 namespace {
@@ -110,6 +112,22 @@ TEST_F(InternetMenu, WhatCantBeDoneIsTold) {
     InetMenu_NotifyNew(nullptr);
     EXPECT_EQ(told, "");
     MsgBox_SetAnswer(nullptr);
+}
+
+// What the menu offers to publish, and the command that does it, for each kind of view.
+TEST_F(InternetMenu, EachViewIsPublishedInItsWay) {
+    constexpr int first_view_name = 1184;
+    std::string ways;
+    for (int kind = FamilyPage; kind <= PublishingCenter; ++kind) {
+        const std::string name = ToUtf8(String_Load(first_view_name + kind));
+        if (name.empty()) continue;  // no view has that number any more
+        const InetPublishing way = InetMenu_PublishingOf(kind);
+        InetMenuItem item;
+        InetMenu_ParseItem(String_Load(way.text), item);
+        ways += name + ": " + (way.command ? "" : "(grey) ") + std::to_string(way.command) + " " +
+                ToUtf8(item.text) + "\n";
+    }
+    ExpectAsKept("publishing", ways);
 }
 
 }  // namespace
