@@ -88,6 +88,7 @@ TEST_P(WholeGedcom, IsWrittenForEachReader) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Files, WholeGedcom, testing::Values("odd_habits", "rare_habits", "own_habits"));
+INSTANTIATE_TEST_SUITE_P(Files, WholeGedcom, testing::Values("odd_habits", "rare_habits", "own_habits"),
+                         [](const auto& test) { return test.param; });
 
 }  // namespace
