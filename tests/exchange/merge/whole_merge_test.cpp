@@ -115,7 +115,8 @@ TEST_F(MergeTest, AWholeFamilyIsMergedPairByPair) {
 TEST_F(MergeTest, DuplicatesOfOneFileAreReported) {
     ReadKept(*file, "twins.ged");
     const RecordNo john = Person(*file, u"John Ray", u"1900");
-    for (int i = 0; i < 2; ++i) Person(*file, u"John Ray", i ? u"" : u"1900");
+    for (int i = 0; i < 2; ++i) Person(*file, u"John Ray", u"1900");
+    for (int i = 0; i < 2; ++i) Person(*file, u"Roy Ray", u"1900");
     Set(john, IND_PHONE, u"777");
     std::string told;
     user.before = [&](MergeJob& job) { told += ReportOf(job, false); };

@@ -106,10 +106,14 @@ TEST_F(WholeOldFile, OfDosIsReadInTheLdsLayout) {
 }
 
 TEST_F(OldFormatsTest, ADosFileThatNamesNobodyItHasShowsItsFirst) {
-    Dos(DosFamily() + DosRecord(0, 6, 0, Word(25)) + DosRecord(0, 1, 0));
-    EXPECT_EQ(DBPrefsGetCurrentInd(*file), 1u);
-    EXPECT_EQ(DBPrefsGetCurrentMrg(*file), Rec_GetMarriage(*file, 1, 1)) << "and not the one that it names";
-    Dos(DosFamily() + DosRecord(0, 5, 0, Word(61)) + DosRecord(0, 1, 0));
+    constexpr int family = 5, person = 6;
+    for (const std::string& place : {DosRecord(0, person, 0, Word(25)), DosRecord(0, family, 0, Word(61))}) {
+        const auto adam = static_cast<RecordNo>(Ind_GetCount(*file) + 1);
+        Dos(DosFamily() + place + DosRecord(0, 1, 0));
+        EXPECT_EQ(DBPrefsGetCurrentInd(*file), adam);
+        EXPECT_EQ(DBPrefsGetCurrentMrg(*file), Rec_GetMarriage(*file, adam, 1))
+            << "not the one that it names";
+    }
 }
 
 TEST_F(OldFormatsTest, ADosFileBringsItsDateFormat) {
