@@ -78,7 +78,6 @@ class LoaderFeeder : public RpxDriveFeeder {
         if (has_disk_) return RPX_STACK_SEQUENCE;
         const std::string before = MountedDrives();
         if (const int code = Move(Insert)) return code;
-        has_disk_ = true;
         drive_ = AwaitVolume(before);
         return RPX_NONE;
     }
@@ -87,9 +86,7 @@ class LoaderFeeder : public RpxDriveFeeder {
         if (const int code = CheckEnd()) return code;
         if (!has_disk_) return RPX_STACK_SEQUENCE;
         Flush();
-        const int code = Move(accepted ? Accept : Reject);
-        if (code == RPX_NONE) has_disk_ = false;
-        return code;
+        return Move(accepted ? Accept : Reject);
     }
 
     int CheckEnd() override { return ReadStatus(false); }
@@ -169,7 +166,7 @@ class LoaderFeeder : public RpxDriveFeeder {
 
     RpxOperator& op_;
     RpxDescriptor port_;
-    bool has_disk_ = false;
+    bool has_disk_ = false;  // when its status was last read
     char drive_ = 0;
 };
 

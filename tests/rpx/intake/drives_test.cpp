@@ -34,6 +34,65 @@ struct Drives : BatchTest {
     const std::string stick = home + "stick/", other = home + "other/";
 };
 
+// The disk loader at the other end of a serial line.
+class PlayedLoader {
+  public:
+    using Mounting = std::function<void(const std::string& folder)>;  // empty: the disk has left the drive
+
+    // `status` is what it says before it is cleared, `at_end` when no disk is left in the hopper.
+    PlayedLoader(std::deque<std::string> hopper, Mounting mount, std::string status = "0",
+                 std::string at_end = "10")
+        : hopper_(std::move(hopper)),
+          mount_(std::move(mount)),
+          status_(std::move(status)),
+          at_end_(std::move(at_end)) {
+        if (grantpt(line_.get()) != 0 || unlockpt(line_.get()) != 0) return;
+        held_open_ = RpxDescriptor(open(ptsname(line_.get()), O_RDWR | O_NOCTTY));
+        Ini_PutString(Label(Name::ProgramSection), "LoaderPorts",
+                      u"/dev/null, " + ToUtf16(ptsname(line_.get())));
+        device_ = std::jthread([this](const std::stop_token& end) {
+            for (char command; !end.stop_requested();) {
+                pollfd wanted{line_.get(), POLLIN, 0};
+                if (poll(&wanted, 1, 20) > 0 && read(line_.get(), &command, 1) == 1) Obey(command);
+            }
+        });
+    }
+    // One letter for each movement and signal. It does nothing more.
+    std::string Moves() {
+        device_ = {};
+        return moves_;
+    }
+
+  private:
+    void Obey(char command) {
+        if (std::string_view("IARCB").find(command) != std::string_view::npos) moves_ += command;
+        switch (command) {
+            case 27: line_.Write(Rpx_Text(10000)); break;
+            case 'V': line_.Write(Rpx_Text(10001)); break;
+            case 'S': line_.Write(status_); break;
+            case 'B': break;
+            case 'I':
+                status_ = hopper_.empty() ? at_end_ : "8";
+                mount_(ScriptedOperator::Next(hopper_).value_or(""));
+                line_.Write(status_ == "8" ? "X" : "E");
+                break;
+            default:
+                status_ = "0";
+                mount_("");
+                line_.Write("X");
+        }
+    }
+
+    std::deque<std::string> hopper_;
+    const Mounting mount_;
+    std::string status_;
+    const std::string at_end_;
+    std::string moves_;
+    const RpxDescriptor line_{posix_openpt(O_RDWR | O_NOCTTY)};
+    RpxDescriptor held_open_;
+    std::jthread device_;
+};
+
 TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     EXPECT_EQ(Load({.source = stick}), RPX_STACK_SUB_ILLEGAL) << "it isn't mounted";
     Mount(stick);
@@ -163,12 +222,8 @@ TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
 
 // What it says when the stage begins, and whether the work goes on.
 TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
-    const RpxDescriptor line(posix_openpt(O_RDWR | O_NOCTTY));
-    ASSERT_TRUE(line && grantpt(line.get()) == 0 && unlockpt(line.get()) == 0);
-    const RpxDescriptor held_open(open(ptsname(line.get()), O_RDWR | O_NOCTTY));
-    Ini_PutString(Label(Name::ProgramSection), "LoaderPorts", ToUtf16(ptsname(line.get())));
     const struct {
-        std::string status;  // until it is cleared
+        const char* status;
         std::deque<int> answers;
         int code;
         const char* told;
@@ -182,16 +237,8 @@ TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
                  {"10", {AnswerCancel}, RPX_STACK_JAMMED, "Diskette is jammed"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.status);
-        std::jthread device([&, status = c.status](std::stop_token end) mutable {
-            for (char command; !end.stop_requested();) {
-                pollfd wanted{line.get(), POLLIN, 0};
-                if (poll(&wanted, 1, 20) <= 0 || read(line.get(), &command, 1) != 1) continue;
-                if (command == 27) line.Write(Rpx_Text(10000));
-                if (command == 'V') line.Write(Rpx_Text(10001));
-                if (command == 'S') line.Write(status);
-                if (command == 'C') status = "0", line.Write("X");
-            }
-        });
+        const PlayedLoader loader(
+            {}, [&](const std::string& folder) { Mount(folder); }, c.status);
         op.seen.clear();
         op.answers = c.answers;
         EXPECT_EQ(Stage(RpxMode::Load), c.code) << op.seen;  // he gives no mailing, which ends it
@@ -203,43 +250,27 @@ TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
 TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {
     EXPECT_EQ(Load({}), RPX_STACK_INTERNAL) << "no port is named";
     EXPECT_HAS(op.read, "Auto loader is not responding");
-
-    const RpxDescriptor line(posix_openpt(O_RDWR | O_NOCTTY));
-    ASSERT_TRUE(line && grantpt(line.get()) == 0 && unlockpt(line.get()) == 0);
-    const RpxDescriptor held_open(open(ptsname(line.get()), O_RDWR | O_NOCTTY));
-    Ini_PutString(Label(Name::ProgramSection), "LoaderPorts", u"/dev/null, " + ToUtf16(ptsname(line.get())));
-    std::string moves;
-    std::jthread device([&](std::stop_token end) {
-        std::deque<std::string> hopper = {stick, other};
-        std::string status = "0";
-        for (char command; !end.stop_requested();) {
-            pollfd wanted{line.get(), POLLIN, 0};
-            if (poll(&wanted, 1, 20) <= 0 || read(line.get(), &command, 1) != 1) continue;
-            if (std::string_view("IARC").find(command) != std::string_view::npos) moves += command;
-            switch (command) {
-                case 27: line.Write(Rpx_Text(10000)); break;
-                case 'V': line.Write(Rpx_Text(10001)); break;
-                case 'S': line.Write(status); break;
-                case 'B': break;
-                case 'I':
-                    status = hopper.empty() ? "10" : "8";
-                    Mount(ScriptedOperator::Next(hopper).value_or(""));
-                    line.Write(status == "8" ? "X" : "E");
-                    break;
-                default:
-                    status = "0";
-                    Mount("");
-                    line.Write("X");
-            }
-        }
-    });
+    PlayedLoader loader({stick, other}, [&](const std::string& folder) { Mount(folder); });
     op.answers = {4};  // Retry
     EXPECT_EQ(Load({}), 0);
-    device = {};
-    EXPECT_EQ(moves, "CIAIRICC");  // the last one opens the next stack
+    EXPECT_EQ(loader.Moves(), "CIAIRICBBBC");  // three signals at the end; the last one opens the next stack
     EXPECT_HAS(op.read, "Diskette is jammed");
     EXPECT_EQ(op.rejects.at(0).code, RPX_FILE_ZIPPED);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101L2$");
+}
+
+TEST_F(Drives, TheLoaderGivesItsDisksToTheEntryToo) {
+    Mount(stick);
+    op.answers = {AnswerOk};
+    ASSERT_EQ(Load({.source = stick}), 0);
+    Put(root + "incoming/00000009.dat", "");  // something still waits
+    PlayedLoader loader(
+        {stick, other}, [&](const std::string& folder) { Mount(folder); }, "0", "20");
+    op.disks = {RpxDiskAnswer::Inserted};
+    op.edit = [](RpxEntry&) { return true; };
+    Stage(RpxMode::In);
+    EXPECT_EQ(loader.Moves(), "CIAIRI");
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
 }
 
 }  // namespace
