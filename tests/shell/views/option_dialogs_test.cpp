@@ -47,6 +47,11 @@ std::string Shown(Window control) {
 
 class OptionDialogs : public WholeProgram {
   protected:
+    void SetUp() override {
+        WholeProgram::SetUp();
+        main.show_help = [this](LParam topic) { topics += std::to_string(topic) + " "; };
+    }
+
     int Below(int n) { return static_cast<int>(random() % static_cast<unsigned>(n)); }
 
     void Change(Window control) {
@@ -75,6 +80,10 @@ class OptionDialogs : public WholeProgram {
         const bool refused = dialog == done;
         if (!refused) {
             title = ToUtf8(Window_GetText(dialog));
+            if (const Window help = Dialog_Item(dialog, ID_HELP); Window_IsEnabled(help)) {
+                topic = ToUtf8(Dialog_GetItemText(dialog, ID_HELP_TOPIC)) + " ";
+                Window_SendCommand(dialog, ID_HELP, BN_CLICKED, help);
+            }
             found = ContentsOf(dialog);
             for (const Window control : ControlsOf(dialog))
                 if (Window_IsEnabled(control)) Change(control);  // another one may have greyed it
@@ -93,8 +102,11 @@ class OptionDialogs : public WholeProgram {
         told.clear();
         done = nullptr;
         leaves_by = button;
+        topic.clear();
+        topics.clear();
         open();
         Run();
+        EXPECT_EQ(topics, topic) << title << " has a Help button";
     }
 
     // What became of the choices that could be seen both times.
@@ -137,7 +149,7 @@ class OptionDialogs : public WholeProgram {
     std::mt19937 random{1};
     int rounds = 2;
     int leaves_by = IDCANCEL;
-    std::string title;
+    std::string title, topic, topics;  // of help: wanted and shown
     std::map<int, std::string> found, left;  // by the control's id, when the dialog opened and when it closed
     Window done = nullptr;
 };
