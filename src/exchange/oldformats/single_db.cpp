@@ -80,8 +80,8 @@ class SingleDbImport : public DbImport {
 
     // ---- sources ----
 
-    // The name and address of the repository, as far as they fit.
-    std::u16string ReadLocation(std::uint32_t number, bool& is_cut) const {
+    // The name and address of the repository, as far as they fit. The rest goes into the comments.
+    std::u16string ReadLocation(std::uint32_t number, DbNoteText& comments) const {
         constexpr std::size_t starts[] = {1, 93, 135, 177, 219, 261, 299}, most_for_fourth = 250,
                               most_for_fifth = 292;
         if (!number) return {};
@@ -95,7 +95,7 @@ class SingleDbImport : public DbImport {
         for (std::size_t i = 0; i < texts.size(); ++i) {
             if (texts[i].empty()) continue;
             if ((i == 3 && length > most_for_fourth) || (i == 4 && length > most_for_fifth))
-                is_cut = true;
+                comments.Add((comments.text().empty() ? u"" : u"\r\n") + texts[i]);
             else
                 location += (location.empty() ? u"" : u";") + texts[i];
         }
@@ -108,19 +108,18 @@ class SingleDbImport : public DbImport {
             const FileRecord from = db_.Read(Source, number);
             source_of_.push_back(from.Byte(0) == 'Y' ? 0 : Cite_NewSource(file));
             if (!source_of_.back()) continue;
-            bool location_is_cut = false;
-            const DbNoteText comments = ReadText(from.Long(459), kLongestText);
+            DbNoteText comments = ReadText(from.Long(459), kLongestText);
+            const std::u16string location = ReadLocation(from.Long(475), comments);
             const MasterSource source{from.Text(123, text_size),
                                       from.Text(1, text_size),
                                       from.Text(245, text_size),
                                       from.Text(367, 92),
-                                      ReadLocation(from.Long(475), location_is_cut),
+                                      location,
                                       {},
                                       comments.text(),
                                       {}};
             Cite_WriteSource(file, source_of_.back(), source);
-            for (const bool cut : {location_is_cut, comments.is_cut()})
-                if (cut) Warn(Text_Format(String_Load(Text::SourceCut), {source.title}));
+            if (comments.is_cut()) Warn(Text_Format(String_Load(Text::SourceCut), {source.title}));
         }
     }
 

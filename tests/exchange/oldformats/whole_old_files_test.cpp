@@ -254,6 +254,11 @@ TEST_F(WholeOldFile, OfTheSingleFileDatabaseIsRead) {
                                                  {219, n == 3 ? 9 : 41, 'e'},
                                                  {261, 37, 'f'}})
             fill(S::At(8, n) + static_cast<std::size_t>(at), static_cast<std::size_t>(length), letter);
+    // 5 has comments that leave no room.
+    Put(sample.bytes, S::At(7, 5) + 459, Long(11));
+    for (unsigned block = 11; block < 20; ++block)
+        Put(sample.bytes, S::At(4, block),
+            Long(block < 19 ? block + 1 : 0) + std::string(8, 0) + std::string(block < 19 ? 244 : 40, 'c'));
     // A citation with a date and a footnote, and one whose source is deleted.
     Put(sample.bytes, S::At(2, 1) + 234, Long(2));
     Put(sample.bytes, S::At(6, 2) + 5, "p. 8");
