@@ -144,21 +144,24 @@ TEST_F(TreeTest, EachStylePutsEverythingWhereItWas) {
         const char* name;
         TreeSettings settings;
         TreePaper paper = kPaper;
+        RecordNo root = 0;  // none: the man
     } charts[] = {
         {"squished, below a long title", {.labels = true, .path = path}, titled},
         {"collapsed, in columns",
-         {.same_size = true,
-          .labels = true,
+         {.labels = true,
           .spacing = AncestorSpacing::Collapsed,
           .descendants = DescendantStyle::Column,
           .path = path}},
-        {"perfect, without breaks", {.avoid_breaks = true, .spacing = AncestorSpacing::Perfect}, narrow},
+        {"perfect, all alike, without breaks",
+         {.same_size = true, .avoid_breaks = true, .spacing = AncestorSpacing::Perfect},
+         narrow},
         {"pages", {.paged = true, .labels = true, .path = path}, narrow},
         {"pages from the corner", {.paged = true, .centred = false}, narrow},
+        {"pages of ancestors", {.paged = true}, narrow, MarriedSiblings(5).second},
     };
     std::ostringstream all;
-    for (const auto& [name, settings, paper] : charts) {
-        const TreeChart chart = LayOut(p[0], settings, paper);
+    for (const auto& [name, settings, paper, root] : charts) {
+        const TreeChart chart = LayOut(root ? root : p[0], settings, paper);
         all << "== " << name << ": " << chart.size.width << " x " << chart.size.height << ", fit "
             << int(chart.fit) << '\n';
         for (const ChartSheet& sheet : chart.sheets) all << AsText(sheet);

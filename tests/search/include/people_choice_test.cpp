@@ -33,6 +33,7 @@ TEST_F(Choosing, RowsAreSortedAndTheGroupKeepsTheOrderOfAdding) {
     Ind_SetName(*file, a, IND_AKA, Name_SetText(u"Zed"));
     PeopleChoice choice(*file, People{c}, GroupOrder::NameUp);
     EXPECT_EQ(choice.Add(People_Everybody(*file)), (People{a, b}));
+    EXPECT_EQ(choice.Add(People{0}), People{});
     EXPECT_EQ(choice.Remove(People{b, b, 0}), People{b});
     EXPECT_EQ((People{choice.At(0), choice.At(1), choice.At(2)}), (People{a, c, 0}));
     Group_SetMembers(*file, GroupCommon, choice.Members());

@@ -64,6 +64,16 @@ TEST_F(FindPageTest, HidesNoFieldThatTheUserIsIn) {
         moves += page.top != before.top;
     }
     EXPECT_GT(moves, 0);
+
+    // Beside a field it may stay.
+    const Window name = Window_Item(main.app.view, 101), birth_date = Window_Item(main.app.view, 112);
+    Focus_Set(name);
+    Run();
+    Window_MoveTo(Page(), Window_Rect(birth_date).right, Window_Rect(birth_date).top);
+    const Rect beside = Window_Rect(Page());
+    Focus_Set(birth_date);
+    Run();
+    EXPECT_EQ(Window_Rect(Page()).top, beside.top);
 }
 
 }  // namespace
