@@ -22,6 +22,15 @@ struct FakeDisk {
     bool read_only = false;                  // takes nothing, for a while
     std::uint64_t room = ~std::uint64_t{0};  // largest size
 
+    // Disks take writes in any order: here only the later half of them is there.
+    void RestartWithTheLatest() {
+        const auto is_content = [](const Write& write) { return !write.resize; };
+        auto lost = std::count_if(pending_.begin(), pending_.end(), is_content) / 2;
+        std::erase_if(pending_, [&](const Write& write) { return is_content(write) && lost-- > 0; });
+        pending_.push_back({});  // the power fails in this one
+        Restart(nullptr);
+    }
+
     // What is found after the power cut. Without `random` all but the last write is there, and half of that.
     void Restart(std::mt19937* random) {
         std::vector<std::uint8_t> found = safe_;

@@ -148,6 +148,43 @@ TEST(PowerCut, LargeTransactionsAreNoLessSafe) {
     }
 }
 
+// The commit that names the picture is a few sectors long, and may reach the disk before the picture does.
+TEST(PowerCut, NoCommitIsThereWithoutTheLargePictureItNames) {
+    FakeDisk fresh;
+    Content old_state;
+    {
+        std::unique_ptr<CompoundStorage> root;
+        ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(fresh), root), S_OK);
+        Put(*root, u"note", old_state[u"note"] = "old");
+        ASSERT_EQ(root->Commit(), S_OK);
+    }
+    Content new_state = old_state;
+    new_state[u"picture"] = Pattern(1552 * 4096, 1);  // a little more than is kept in memory
+    const auto add_picture = [&](FakeDisk& disk) {
+        const std::unique_ptr<CompoundStorage> root = Open(disk);
+        std::unique_ptr<CompoundStream> stream;
+        if (root->CreateStream(u"picture", false, stream)) return 0;
+        const std::string& picture = new_state[u"picture"];
+        std::size_t done = 0;
+        for (std::size_t at = 0; at < picture.size(); at += 4096)
+            if (stream->WriteAt(at, &picture[at], 4096, done)) return 0;
+        stream.reset();
+        root->Commit();
+        return disk.writes;
+    };
+    FakeDisk whole = fresh;
+    const int writes = add_picture(whole) - fresh.writes;
+    for (int cut = std::max(writes - 12, 0); cut <= writes; ++cut) {
+        FakeDisk disk = fresh;
+        disk.power_for = cut;
+        add_picture(disk);
+        disk.RestartWithTheLatest();
+        const Content seen = ReadTree(*Open(disk));
+        ASSERT_TRUE(seen == old_state || seen == new_state)
+            << "cut " << cut << " of " << writes << ": " << Difference(seen, new_state);
+    }
+}
+
 TEST(PowerCut, AFullDiskOrAFailedFlushMayBeTriedAgain) {
     FakeDisk disk;
     Content content;
