@@ -76,6 +76,13 @@ struct FakeDisk {
         if (power_for > 0) --power_for;
         return !dead;
     }
+    // The system gives up what it couldn't write, and reads what the disk has.
+    void Forget() {
+        const std::size_t size = bytes.size();
+        bytes = safe_;
+        bytes.resize(size);
+        std::erase_if(pending_, [](const Write& write) { return !write.resize; });
+    }
     void Save() {
         safe_ = bytes;
         pending_.clear();

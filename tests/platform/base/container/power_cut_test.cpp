@@ -242,6 +242,7 @@ TEST(PowerCut, ADiskThatTakesNothingForAWhileLosesNothing) {
         for (int step = 0; step < 12; ++step) {
             if (random() % 4 == 0) Stg_ContinueCopy(*root);
             disk.read_only = random() % 3 == 0;
+            if (disk.read_only && random() % 2) disk.Forget();
             if (!disk.read_only)
                 ChangeSomething(*root, content, random());  // what needs more room is refused
             Put(*root, u"note", content[u"note"] = Pattern(6000, random()));
