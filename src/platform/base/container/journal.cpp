@@ -219,11 +219,10 @@ void CommitJournal::Append(const std::vector<SectorRun>& runs, const std::functi
     } else {
         source_.Flush();
         current_.used = 0;  // all its commits are in their places now
-        area.first = head.number;
         std::swap(current_, other_);
     }
     current_.used += head.length;
-    current_.last = last_ = head.number;
+    last_ = head.number;
     failed_ = false;
     source_.SetMark(start, &head, sizeof head);
 }

@@ -41,7 +41,7 @@ class CommitJournal {
         int pointer = 0;                    // which of the two
         std::uint64_t start = 0;            // 0 for none
         std::uint64_t used = 0;             // bytes
-        std::uint64_t first = 0, last = 0;  // numbers of the commits
+        std::uint64_t first = 0, last = 0;  // numbers of the commits, when it is opened
     };
     std::uint64_t Check(const Area& area, std::uint64_t& number);
     Area FindArea(int pointer);
