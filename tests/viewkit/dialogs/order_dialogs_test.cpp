@@ -69,6 +69,22 @@ TEST_F(OrderDialogs, EachButtonIsAnOrder) {
     }
 }
 
+TEST_F(OrderDialogs, TheTitleTellsWhatIsSorted) {
+    Open(CustomReport);
+    const std::tuple<int, bool, const char*> cases[] = {{PermList, false, "Sort Report"},
+                                                        {PermKinship, false, "Sort Kinship Report"},
+                                                        {PermKinshipOnly, false, "Sort Kinship Report"},
+                                                        {PermLabels, false, "Sort Labels and Cards"},
+                                                        {PermScrapbook, false, "Sort Scrapbook"},
+                                                        {PermTimeline, false, "Sort Timeline"},
+                                                        {PermScrapbook, true, "Sort Individuals to Include"}};
+    for (const auto& [style, people_to_include, title] : cases)
+        Played(std::string("expect \"") + title + "\"\nclick Cancel", [&] {
+            return SortDlg_Run(main.owner.main_window, File(), Style_GetPermanent(File(), style), style,
+                               people_to_include);
+        });
+}
+
 TEST_F(OrderDialogs, TheZoomBeginsWithWhatIsShown) {
     Open(DescendantTree);
     const std::pair<const char*, int> cases[] = {{"click 50%\nclick OK", 50},

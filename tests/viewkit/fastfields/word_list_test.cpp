@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "model/model_test.h"
 #include "storage/file/file_hooks.h"
 #include "viewkit/fastfields/word_lists.h"
@@ -68,6 +70,34 @@ TEST_F(WordListsTest, ComeAlongIntoACopy) {
     File_RunCopy(*file, *copy, {});
     ASSERT_EQ(FastField_GetList(*copy, IND_LINE_2)->Count(), 2u);
     EXPECT_EQ(FastField_GetList(*copy, IND_LINE_2)->Word(0), u"Boston");
+}
+
+// A street is written in either line of an address, an event in any of a marriage's: those learn from each
+// other.
+TEST_F(WordListsTest, OnlyFieldsOfOneKindShareWords) {
+    const std::vector<std::vector<FIELDCODE>> kinds = {{IND_LINE_0, IND_LINE_1, MRG_LINE_0, MRG_LINE_2},
+                                                       {IND_STREET_1, IND_STREET_2},
+                                                       {IND_LINE_2},
+                                                       {IND_LINE_14},
+                                                       {IND_DEATH_CAUSE},
+                                                       {ATTCH_CATEGORY},
+                                                       {IND_CITY},
+                                                       {IND_STATE},
+                                                       {IND_ZIP},
+                                                       {IND_COUNTRY},
+                                                       {IND_NAME},
+                                                       {SRC_TITLE},
+                                                       {SRC_AUTHOR},
+                                                       {SRC_PUBFACTS},
+                                                       {SRC_LOCATION}};
+    std::map<const WordList*, std::size_t> seen;
+    for (std::size_t kind = 0; kind < kinds.size(); ++kind)
+        for (const FIELDCODE field : kinds[kind]) {
+            const WordList* words = FastField_GetList(*file, field).get();
+            ASSERT_NE(words, nullptr) << field;
+            EXPECT_EQ(seen.emplace(words, kind).first->second, kind) << field;
+        }
+    EXPECT_EQ(seen.size(), kinds.size());
 }
 
 TEST_F(WordListsTest, StayWithTheFile) {
