@@ -332,6 +332,11 @@ TEST_F(PrintTest, LabelsGetThePaperOfTheirStock) {
     EXPECT_EQ(Style_GetValue(File(), view.style, Opt::LabelStock), 605u);
     Command(CommandPrintNow, "file " + pdf);
     EXPECT_NE(Printed("pdfinfo").find("(A4)"), std::string::npos);
+
+    // An endless form has labels up to its edges, where this printer can't print.
+    Command(CommandPageSetup, "click #302\ntype 4010\nclick OK\nexpect \"up to its edges\"\nanswer OK");
+    EXPECT_NEAR(view.page_metrics.paper.cx, 3.5 * ViewInch, 12);
+    EXPECT_NEAR(view.page_metrics.paper.cy, 12 * ViewInch, 12);
 }
 
 TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
