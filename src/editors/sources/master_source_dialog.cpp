@@ -72,10 +72,7 @@ class MasterSourceDialog : public BrowsingDialog {
 
     void ShowSource() {
         Load(TitleField, fields_.title, TitleLimit, read_only_ || from_citation_);
-        for (const auto& field : kFields) {
-            FastField_HideButton(Item(field.id));
-            Load(field.id, fields_.*field.text, field.limit, read_only_);
-        }
+        for (const auto& field : kFields) Load(field.id, fields_.*field.text, field.limit, read_only_);
         ShowMedium();
         ShowPlace();
         FocusTo(from_citation_ ? kFields[0].id : TitleField);

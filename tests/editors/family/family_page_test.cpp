@@ -287,14 +287,20 @@ TEST_F(FamilyPageTest, TextDroppedIntoAFieldIsItsText) {
 // Whom the file remembers as the last one.
 TEST_F(FamilyPageTest, BeginsWithTheCurrentPersonOfTheFile) {
     Play("type Tim Wood\nkey Tab");
-    const RecordNo tim = State().now.family.husband;
     Command(CommandAddUnrelated);
     Play("type Abe Able\nkey Tab");
-    DBPrefsSetCurrentInd(*app.file, tim);
-    Window_Destroy(std::exchange(app.view, nullptr));
-    app.individual = app.marriage = 0;
-    Open();
-    Play("expect #101 = Tim Wood");
+    const RecordNo abe = State().now.family.husband;
+    Command(CommandAddUnrelated);
+    Play("type Cy Coe\nkey Tab");
+    const RecordNo cy = State().now.family.husband;
+    DBPrefsSetCurrentInd(*app.file, cy);
+    for (const auto& [chosen, shown] : {std::pair(RecordNo(), "Cy Coe"), std::pair(abe, "Abe Able")}) {
+        Window_Destroy(std::exchange(app.view, nullptr));
+        app.individual = chosen;
+        app.marriage = 0;
+        Open();
+        Play(std::string("expect #101 = ") + shown);
+    }
 }
 
 // From another view he comes back to where he was, unless somebody else was chosen there.

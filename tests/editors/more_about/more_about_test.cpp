@@ -140,6 +140,21 @@ TEST_F(MoreAboutTest, ANewFactThatIsTakenBackCanBeTypedAgain) {
 }
 
 // Asked again, the user is only led to what is wrong.
+TEST_F(MoreAboutTest, NobodyAsksWhileACommandRunsInSpiteOfARefusedDate) {
+    for (const auto& [kind, steps] : {std::pair(FactsPage, "type Occupation\nkey Tab\ntype 31 Feb 1880"),
+                                      std::pair(FamilyPage, "click #112\ntype 31 Feb 1880")})
+        for (const auto& [step, answers] :
+             {std::pair(CommitSuspend, ""), std::pair(CommitResume, "answer Cancel")}) {
+            SCOPED_TRACE(std::to_string(kind) + " " + std::to_string(step));
+            Show(kind);
+            Play(steps);
+            Window_SendMessage(app.view, VIEW_COMMIT, step);
+            Drive_Play(answers);
+            Window_SendMessage(app.view, VIEW_COMMIT, CommitNow);
+            Drive_Finish();
+        }
+}
+
 TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
     Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
     Show(FactsPage);
