@@ -237,6 +237,16 @@ click "Publish a Book"
 click OK
 expect "whole family file"
 answer Cancel
+# With the contribution both go as one.
+menu Internet > Publish Book on Home Page
+answer OK
+answer Yes
+answer Yes
+expect "will be sent to @HOST"
+click OK
+expect "has accepted it"
+answer OK
+run grep -qx BOOKCMV "$KEPT/11/FILE_TYPE"
 menu View > Family Page
 
 menu File > Restore From Backup

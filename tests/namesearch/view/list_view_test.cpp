@@ -134,6 +134,20 @@ TEST_F(ListView, DamagedDetailsAreToldWhenTheyAreOpened) {
     Play(KinseekerReport, "expect \"Miller, John\"\ndouble \"Source 30\"\nexpect \"are damaged\"");
 }
 
+TEST_F(ListView, OnePersonsMatchesAreListedUntilAllAreAskedFor) {
+    const RecordNo john = Person(u"John Miller"), mary = Person(u"Mary Stone", SexFemale);
+    Add(john, Land, kFive);
+    Add(mary, Census, kFive, 7);
+    found.FinishSearch(NsByDiscs, 60, 2, 2);
+    found.Save(*file);
+    NsView_SetSubject(*file, mary);
+    Play(KinseekerReport, "expect \"Only the matches of Mary Stone\"\nexpect not \"Miller, John\"");
+    Play(KinseekerReport, "expect not \"Only the matches\"\nexpect \"Miller, John\"");
+    NsView_SetSubject(*file, mary);
+    Rec_DeleteWithLinks(*file, mary);
+    Play(KinseekerReport, "expect not \"Only the matches\"\nexpect \"Miller, John\"");
+}
+
 TEST_F(ListView, AReportThatHasNothingToShowSaysWhy) {
     Play(KinseekerReport, "expect \"holds no search results\"");
     Add(Person(u"John Miller"), Land, kFive);

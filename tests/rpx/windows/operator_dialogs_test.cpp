@@ -124,6 +124,13 @@ TEST_F(Windows, AnAddressThatIsRefusedIsCorrectedInItsField) {
                [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(entry.record.state + entry.record.zip + entry.info.value_or(""), "IL62701Dear sirs");
     EXPECT_TRUE(entry.record.entered);
+
+    // No field takes more than its place in the rows has room for.
+    const std::string digits(20, '1'), comment(70, 'c');
+    EXPECT_TRUE(Played("click #101\ntype " + digits + "\nexpect #101 = " + digits.substr(4) +
+                           "\nclick #145\ntype " + comment + "\nclick #148\ntype last\nclick #149\nkey Enter",
+                       [&] { return windows->EditSubmission(entry); }));
+    EXPECT_EQ(entry.record.comments, (std::array<std::string, 4>{comment.substr(10), "", "", "last"}));
 }
 
 TEST_F(Windows, EachRejectedVolumeSaysWhatToDo) {
