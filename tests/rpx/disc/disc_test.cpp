@@ -406,7 +406,7 @@ TEST_F(Disc, AnUnhandledErrorIsToldInTheOutcome) {
     EXPECT_EXIT(
         {
             Faulty faulty;
-            RpxRun run(faulty, {.input = out + "a.ged"});
+            RpxRun run(faulty, {.input = out + "a.ged", .log = home + "run.log"});
             Rpx_RunStage(RpxMode::All, run);
         },
         testing::ExitedWithCode(RPX_UNKNOWN), "");
@@ -414,6 +414,7 @@ TEST_F(Disc, AnUnhandledErrorIsToldInTheOutcome) {
     IniFile ini(out + "OUT.INI");
     EXPECT_EQ(ini.Get("ERROR", "ID"), std::to_string(RPX_UNKNOWN));
     EXPECT_EQ(ini.Get("ASSERT", "MESSAGE"), "an error that nothing handles");
+    EXPECT_HAS(Get(home + "run.log"), "ASSERT (an error that nothing handles)");
     EXPECT_EQ(All(out + "a.ged"), 0);
     EXPECT_FALSE(ini.Get("ASSERT", "MESSAGE"));
 }
