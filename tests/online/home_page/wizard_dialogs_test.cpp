@@ -4,14 +4,17 @@
 #include "online/home_page/wizard_dialogs.h"
 
 #include "driver/drive.h"
+#include "model/facts/own_labels.h"
 #include "online/home_page/home_page.h"
 #include "online/home_page/publishing_center_view.h"
 #include "online/online_test.h"
+#include "online/upload/view_upload.h"
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/settings/settings.h"
 #include "storage/backup/backup.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "viewkit/box_view.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/viewkit_startup.h"
@@ -123,6 +126,19 @@ TEST_F(HomePageWizards, MakeNoPageOfAPrivateCopy) {
     EXPECT_FALSE(Run(HomePageWizard::Create, ""));
     ASSERT_EQ(told.size(), 1u);
     EXPECT_NE(told[0].find("can't be made from the private copy"), std::string::npos);
+}
+
+// All that can be added to a home page, and what the user reads before he sends it.
+TEST_F(HomePageWizards, OfferEveryReportAndTree) {
+    Online_SetHostName("https://example.org");
+    std::string offered;
+    for (const bool lds : {false, true}) {
+        DBPrefsSetLdsLayout(*main.owner.file, lds);
+        offered += lds ? "==== with the ordinances\n" : "==== usually\n";
+        for (const HomePageView& view : HomePage_ListViews(main.owner))
+            offered += ToUtf8(view.name + u": " + ViewUpload_ConsentText(*main.owner.file, view.kind)) + "\n";
+    }
+    ExpectAsKept("home_page_views", offered);
 }
 
 TEST_F(HomePageWizards, TellWhatIsSentOfEachReport) {
