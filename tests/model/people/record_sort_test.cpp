@@ -7,6 +7,7 @@
 #include "model/every_field.h"
 #include "model/kin/family_links.h"
 #include "model/model_test.h"
+#include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 
 namespace {
@@ -95,6 +96,20 @@ TEST_F(RecordSortTest, ByMarriagesAndAges) {
     Mrg_SetStatus(*file, marriage, StatusDivorced);
     EXPECT_EQ(Order({{.code = MRG_STATUS}}), "012");                      // none comes last
     EXPECT_EQ(Order({{.code = IND_NAME, .married_name = true}}), "102");  // Anna Bauer
+}
+
+TEST_F(RecordSortTest, ByPictures) {
+    for (const auto& [caption, year] :
+         {std::pair(u"Barn", 1910), {u"Farm", 0}, {u"Attic", 1950}, {u"", 1900}}) {
+        const RecordNo picture = Attch_Create(*file, 0);
+        Attch_SetText(*file, picture, ATTCH_CAPTION, caption);
+        if (year) Attch_SetDate(*file, picture, DateSet(year, 0, 0, DatePlain));
+        rows.push_back({.attachment = picture});
+    }
+    rows.push_back({});  // somebody without one
+    EXPECT_EQ(Order({{.code = ATTCH_CAPTION}}), "20134");
+    EXPECT_EQ(Order({{.code = ATTCH_DATE_ORIGIN}}), "30214");
+    for (const FieldRow& row : rows) Attch_Delete(*file, row.attachment);
 }
 
 TEST_F(RecordSortTest, ByParents) {

@@ -1,6 +1,7 @@
 #include "storage/file/preferences.h"
 
 #include "storage/check/index_check.h"
+#include "storage/file/old_formats_open.h"
 #include "storage/indexes/source_index.h"
 #include "storage/objects/object_store.h"
 #include "storage/people_test.h"
@@ -226,6 +227,17 @@ TEST_F(PreferencesTest, OlderFormatsGetWhatTheyLack) {
         EXPECT_EQ(DBPrefsUsesLocaleSort(*file), test.sorts_anew);
         ASSERT_EQ(file->storage->OpenStorage(picture, storage), S_OK);
         EXPECT_EQ(storage->Elements().at(0).name == u"\x03IMAGE.DB", test.renames_pictures);
+    }
+}
+
+// Format 28 numbered the genealogy reports otherwise.
+TEST(OldPreferences, TheGenealogyReportStaysTheOneThatWasShown) {
+    for (const auto& [old, now] : {std::pair(32, RegisterReport), {33, NgsReport}, {34, AhnentafelReport}}) {
+        DbHeader header;
+        constexpr int old_preferences = 3988;
+        header.Set16(old_preferences + 118, static_cast<std::uint16_t>(old));
+        Db_UpgradeHeader(header, {.version = 28});
+        EXPECT_EQ(header.Get16(HdrPreferences + 116), now);
     }
 }
 

@@ -119,6 +119,20 @@ TEST_F(NameIndexTest, ManyNewcomersAreSortedInTogether) {
     ExpectInOrder();
 }
 
+// A list that shows its end is drawn anew when people come.
+TEST_F(NameIndexTest, TheEndOfTheListIsReadAnewAfterNewcomers) {
+    for (const int newcomers : {900, 20, 500}) {
+        const std::uint32_t before = NameNdx_GetCount(*file);
+        for (int i = 0; i < newcomers; ++i) AddOne();
+        for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth}) {
+            if (before) {
+                EXPECT_EQ(NameNdx_GetAt(*file, before - 1, IndList::All, order), Sorted(order)[before - 1]);
+            }
+            NameNdx_GetAt(*file, NameNdx_GetCount(*file) - 1, IndList::All, order);
+        }
+    }
+}
+
 TEST_F(NameIndexTest, FindsTypedNames) {
     for (const char16_t* name :
          {u"", u"1st, Ann", u"Abel, Carl", u"Åberg, Ann", u"García, Ana", u"Müller, Hans", u"Smith, Ann",

@@ -5,8 +5,10 @@
 #include <random>
 
 #include "storage/family_test.h"
+#include "storage/indexes/groups.h"
 #include "storage/pages/undo.h"
 #include "storage/records/chain.h"
+#include "storage/records/ind_record.h"
 #include "storage/styles/style_table.h"
 #include "storage/styles/style_trial.h"
 
@@ -43,6 +45,9 @@ struct Model {
 // A dialog that shows each change at once: Cancel brings back what was there, in any file.
 TEST_F(StyleTest, ATrialEndsAsItBeganUnlessItIsKept) {
     const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree);
+    const GroupNo group = Group_CreateList(*file);
+    Group_AddMember(*file, group, Ind_TakeRecord(*file));
+    Style_SetValue(*file, tree, Opt::Group, group);
     for (const bool read_only : {false, true}) {
         SCOPED_TRACE(read_only);
         Db_Close(file);
@@ -64,6 +69,7 @@ TEST_F(StyleTest, ATrialEndsAsItBeganUnlessItIsKept) {
             EXPECT_TRUE(trial.Keep());
         }
         EXPECT_EQ(Style_GetValue(*file, tree, Opt::Zoom), 90u);
+        EXPECT_EQ(Group_GetSize(*file, Style_GetValue(*file, tree, Opt::Group)), 1u);
     }
     Db_Close(file);
     File_SetReadOnly(path, false);
