@@ -77,13 +77,14 @@ TEST_P(WholeGedcom, IsWrittenForEachReader) {
         {"temple_40", {.destination = GedDestination::Temple, .version_55 = false, .indent = true}},
         {"archive", {.destination = GedDestination::Archive, .with_submitter = false}},
     };
+    constexpr int exchange_date = 0x800;  // as a format
+    const std::string today = ToUtf8(DateToStringFormat(file.get(), DateSystem(), exchange_date));
     for (const auto& kind : kinds) {
         std::string lost = "0 lost:";
         std::string written = Export(kind.options);
         for (const GedLoss& loss : losses)
             lost += " " + std::to_string(loss.kind) + "/" + std::to_string(loss.individual);
-        const std::size_t date = written.find("1 DATE "), end = written.find('\n', date);  // today
-        written.erase(date, end - date + 1);
+        written = std::regex_replace(written, std::regex("\n( *1 DATE )" + today), "\n$1today");
         ExpectAsKept(GetParam() + "_for_" + kind.name, written + lost + "\n");
     }
 }
