@@ -210,6 +210,11 @@ class InputFilter : public QObject {
     }
 
   private:
+    static bool IsInQtDialog(const QWidget& widget) {
+        const WindowRecord* top = Widget_Record(widget.window());
+        return top && top->native_input;
+    }
+
     static bool IsUnseen(const QWidget& widget, const QEvent& event) {
         if (event.type() == QEvent::Paint && widget.window()->isModal()) HastyKeys_OnPaint();
         if (event.type() == QEvent::MouseButtonRelease) HastyKeys_OnMouse();
@@ -244,9 +249,10 @@ class InputFilter : public QObject {
                 break;
             case QEvent::KeyPress:
             case QEvent::KeyRelease: QueueKey(*record, *static_cast<QKeyEvent*>(event)); break;
-            case QEvent::ShortcutOverride:  // no shortcuts of Qt's: keys ask our tables
-            case QEvent::ContextMenu:       // follows WM_RBUTTONUP when nobody takes that
+            case QEvent::ShortcutOverride:  // no shortcuts of Qt's, but in its dialogs: keys ask our tables
+                if (IsInQtDialog(*widget)) return false;
                 break;
+            case QEvent::ContextMenu: break;  // follows WM_RBUTTONUP when nobody takes that
             default: QueueMouse(*record, *static_cast<QMouseEvent*>(event)); break;
         }
         event->accept();
