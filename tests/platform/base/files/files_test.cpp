@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -10,6 +11,7 @@
 #include <fstream>
 
 #include "platform/base/errors/error.h"
+#include "platform/base/files/quiet_copy.h"
 #include "support/full_disk.h"
 
 namespace {
@@ -99,6 +101,32 @@ TEST_F(Files, CopiesReplaceSafelyAndNeverEmptyTheirSource) {
     }
     EXPECT_EQ(File_ReadAll(folder + "b"), std::string(150000, 'a'));
     EXPECT_EQ(Count(), 2) << "nothing left over";
+}
+
+TEST_F(Files, ACopyMadeInTheBackgroundIsTheFileAsItWasAtOneMoment) {
+    constexpr std::size_t kHalf = 8 << 20;
+    const std::string path = folder + "family", copy = folder + "copy";
+    const std::string before(kHalf, 'a'), after(kHalf, 'b');
+    const auto end_long_ago = [&](int seconds) {
+        const timespec times[] = {{seconds, 0}, {seconds, 0}};
+        ASSERT_EQ(utimensat(AT_FDCWD, path.c_str(), times, 0), 0);
+    };
+    Put(path, before + before);
+    end_long_ago(1'000'000);
+    Put(copy, "");
+    std::string made;
+    const QuietCopy quiet(FilePlace(path), copy,
+                          [&](const std::string& done) { made = File_ReadAll(done).value_or(""); });
+    for (std::error_code gone; std::filesystem::file_size(copy, gone) == 0;) std::this_thread::yield();
+    {
+        std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+        file.seekp(kHalf) << after;
+        file.seekp(0) << after;
+    }
+    end_long_ago(2'000'000);
+    while (quiet.IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_TRUE(made == after + after || made == before + before) << made.size();
+    EXPECT_FALSE(File_Exists(copy)) << "what was finished is where it belongs";
 }
 
 TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
