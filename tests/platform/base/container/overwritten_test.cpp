@@ -8,6 +8,7 @@
 #include "platform/base/container/fake_disk.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/files/files.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -98,4 +99,31 @@ TEST(Overwritten, WithoutRoomForTemporaryFilesTheCopyLiesBesideTheFile) {
     EXPECT_TRUE(std::filesystem::is_empty(folder)) << "nobody sees it, and a crash leaves nothing";
     disk.bytes = yesterday;
     EXPECT_EQ(Difference(ReadTree(*root), content), "");
+}
+
+TEST(Overwritten, ACopyWhoseDiskGetsFullIsMadeAnewBesideTheFile) {
+    FakeDisk disk;
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(disk), root), S_OK);
+    const std::vector<std::uint8_t> yesterday = disk.bytes;
+    Content content{{u"family", Pattern(20000, 1)}, {u"notes", Pattern(50000, 2)}};
+    Put(*root, u"family", content[u"family"]);
+    ASSERT_EQ(root->Commit(), S_OK);
+    while (Stg_ContinueCopy(*root)) {
+    }
+    {
+        const FullDisk full(1000);
+        Put(*root, u"notes", content[u"notes"]);
+        ASSERT_EQ(root->Commit(), S_OK);
+    }
+    while (Stg_ContinueCopy(*root, File_TempDirPath())) {
+    }
+    disk.bytes = yesterday;
+    const std::string path = File_TempFile("moved");
+    ASSERT_EQ(Stg_MoveTo(*root, path), S_OK);
+    root.reset();
+    ASSERT_EQ(StgOpenStorage(path, StgReadShared, root), S_OK);
+    EXPECT_EQ(Difference(ReadTree(*root), content), "");
+    root.reset();
+    File_Delete(path);
 }
