@@ -68,6 +68,18 @@ TEST_F(FieldPagesTest, EachFieldHasItsOwnPlace) {
     }
 }
 
+// Those that scroll a list of facts do nothing here.
+TEST_F(FieldPagesTest, KeysLeadFromFieldToField) {
+    Show(AddressPage);
+    const std::pair<const char*, int> cases[] = {
+        {"Tab", 1088},       {"Shift+Tab", 1086}, {"Enter", 1088}, {"Up", 1086},  {"Down", 1088},
+        {"Ctrl+Home", 1087}, {"Ctrl+End", 1087},  {"Home", 1087},  {"End", 1087}, {"PgDn", 1087}};
+    for (const auto& [key, field] : cases) {
+        Play(std::string("click #1087\nkey ") + key);
+        EXPECT_EQ(Window_Id(Focus_Get()), field) << key;
+    }
+}
+
 TEST_F(FieldPagesTest, WhatWasTypedForOneCompletesTheOthers) {
     Show(AddressPage);
     Play("click #1087\ntype Leeds\nkey Tab\ntype Yorkshire\nkey Tab 2");

@@ -331,6 +331,14 @@ TEST_F(ViewActions, APlacedPictureIsDeletedWhenTheUserAgrees) {
     File().read_only = false;
     EXPECT_EQ(try_it(IDYES), 1);
     EXPECT_EQ(view.selected_picture, -1);
+
+    // The key does the same.
+    for (const int selected : {-1, 0}) {
+        view.selected_picture = selected;
+        Drive_Play("key Del");
+        Drive_Finish();
+        EXPECT_EQ(std::exchange(removed, 0), selected + 1);
+    }
 }
 
 TEST_F(ViewActions, ANewPictureLiesInTheMiddleOfTheWindow) {
