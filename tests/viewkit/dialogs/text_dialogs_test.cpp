@@ -152,6 +152,10 @@ TEST_F(TextStyles, AFontThatIsNotHereStaysInTheFile) {
 }
 
 // Which texts each kind of chart, report or book has, and what can't be changed of them.
+TEST_F(TextStyles, WhoeverChangesANotesFontIsToldWhereItShows) {
+    EXPECT_FALSE(Run("expect \"for printing this note\"\nanswer OK\nclick Cancel", PermNotes));
+}
+
 TEST_F(TextStyles, EachKindHasItsTexts) {
     const UndoAction action(*file, 0);
     std::string all;

@@ -4,6 +4,7 @@
 
 #include "driver/drive.h"
 #include "model/people/attachment_list.h"
+#include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/clipboard.h"
@@ -339,6 +340,22 @@ TEST_F(ViewActions, APlacedPictureIsDeletedWhenTheUserAgrees) {
         Drive_Finish();
         EXPECT_EQ(std::exchange(removed, 0), selected + 1);
     }
+}
+
+// It may have changed half of what the view shows.
+TEST_F(ViewActions, ACommandThatFailedBuildsTheViewAnew) {
+    Open(AncestorTree);
+    int built = 0, code = 0;
+    view.on_build = [&] { ++built; };
+    View_Services().dialogs[{CommandFormat, -1}] = [&](ViewState&) -> bool { ErrorLongJmp(code); };
+    for (const auto& [error, times] : {std::pair(ErrorCancelled, 1), std::pair(ErrorNothingToDo, 0)}) {
+        code = error;
+        View_OnCommand(view, CommandFormat);
+        EXPECT_EQ(std::exchange(built, 0), times) << error;
+    }
+    code = ErrorFileFault;
+    EXPECT_THROW(View_OnCommand(view, CommandFormat), ProgramError);
+    View_Services().dialogs.erase({CommandFormat, -1});
 }
 
 TEST_F(ViewActions, ANewPictureLiesInTheMiddleOfTheWindow) {
