@@ -139,7 +139,6 @@ TEST_F(MoreAboutTest, ANewFactThatIsTakenBackCanBeTypedAgain) {
     EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
 }
 
-// Asked again, the user is only led to what is wrong.
 TEST_F(MoreAboutTest, NobodyAsksWhileACommandRunsInSpiteOfARefusedDate) {
     for (const auto& [kind, steps] : {std::pair(FactsPage, "type Occupation\nkey Tab\ntype 31 Feb 1880"),
                                       std::pair(FamilyPage, "click #112\ntype 31 Feb 1880")})
@@ -155,6 +154,7 @@ TEST_F(MoreAboutTest, NobodyAsksWhileACommandRunsInSpiteOfARefusedDate) {
         }
 }
 
+// Asked again, the user is only led to what is wrong.
 TEST_F(MoreAboutTest, ARefusedDateIsToldOnce) {
     Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
     Show(FactsPage);

@@ -151,11 +151,11 @@ TEST_F(TextStyles, AFontThatIsNotHereStaysInTheFile) {
     EXPECT_EQ(FontOf(SlotTitle).face, u"Arial");
 }
 
-// Which texts each kind of chart, report or book has, and what can't be changed of them.
 TEST_F(TextStyles, WhoeverChangesANotesFontIsToldWhereItShows) {
     EXPECT_FALSE(Run("expect \"for printing this note\"\nanswer OK\nclick Cancel", PermNotes));
 }
 
+// Which texts each kind of chart, report or book has, and what can't be changed of them.
 TEST_F(TextStyles, EachKindHasItsTexts) {
     const UndoAction action(*file, 0);
     std::string all;

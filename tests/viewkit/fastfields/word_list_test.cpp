@@ -72,8 +72,7 @@ TEST_F(WordListsTest, ComeAlongIntoACopy) {
     EXPECT_EQ(FastField_GetList(*copy, IND_LINE_2)->Word(0), u"Boston");
 }
 
-// A street is written in either line of an address, an event in any of a marriage's: those learn from each
-// other.
+// What was typed in one field is offered in those of its kind, and in no others.
 TEST_F(WordListsTest, OnlyFieldsOfOneKindShareWords) {
     const std::vector<std::vector<FIELDCODE>> kinds = {{IND_LINE_0, IND_LINE_1, MRG_LINE_0, MRG_LINE_2},
                                                        {IND_STREET_1, IND_STREET_2},
