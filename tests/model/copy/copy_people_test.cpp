@@ -7,6 +7,7 @@
 #include "storage/books/book_objects.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
+#include "storage/indexes/name_index.h"
 #include "storage/objects/attachment_origin.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
@@ -57,6 +58,19 @@ TEST_F(CopyPeopleTest, ChosenPeopleKeepWhatBelongsToThem) {
     EXPECT_EQ(Attch_GetObj(*target, again), Attch_GetObj(*target, picture)) << "one picture, stored once";
     EXPECT_EQ(Attch_GetObjOther(*target, again), picture);
     EXPECT_EQ(Attch_GetObjOther(*target, picture), again);
+}
+
+TEST_F(CopyPeopleTest, AChildKeepsTheParentsWhoCome) {
+    const RecordNo foster = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, stranger, foster, false);
+    Rec_AddChild(*file, daughter, {foster}, 0, 1);
+    Mark({man, second, daughter});
+    const CopiedPeople copied = Copy({});
+    const RecordNo child = copied.individuals(daughter);
+    EXPECT_EQ(Rec_GetParentsCount(*target, child), 1);
+    EXPECT_EQ(Rec_GetFather(*target, child, false), copied.individuals(man));
+    EXPECT_EQ(NameNdx_GetCount(*target), 3u);
+    EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
 }
 
 TEST_F(CopyPeopleTest, EveryFieldComesAlong) {

@@ -42,7 +42,8 @@ TEST_F(JournalTest, OnlyWhoAsksForThemMakesTheFirstItems) {
 TEST_F(JournalTest, AnItemComesBackLetterByLetter) {
     Journal journal(*file);
     const int index = Add(u"Kirchenbuch Łódź 教会");
-    journal.SetText(index, TODO_CATEGORY, u"Архивы и библиотеки");
+    EXPECT_EQ(journal.Get(index).Date(), DateEmpty);
+    Journal_SetToDoCategory(*file, index, u"Архивы и библиотеки");
     journal.SetDate(index, DateSet(1999, 3, 4, DatePlain));
     journal.SetStars(index, 3);
     journal.SetFlag(index, TODO_DONE, true);

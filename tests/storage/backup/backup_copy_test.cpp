@@ -11,6 +11,7 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/chain.h"
 #include "storage/records/ind_record.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -207,6 +208,19 @@ TEST_F(BackupCopyTest, ALinkLeadsToWhereTheUserKeepsHis) {
     EXPECT_TRUE(std::filesystem::is_symlink(backup));
     EXPECT_TRUE(Content(real) == Content(path));
     std::filesystem::remove_all(elsewhere);
+}
+
+TEST_F(BackupCopyTest, OneThatFailsLeavesTheLastAndNothingElse) {
+    const auto files = [this] {
+        return std::ranges::distance(std::filesystem::directory_iterator(File_Split(path).folder));
+    };
+    const auto before = files();
+    {
+        const FullDisk full(4096);
+        EXPECT_FALSE(copies.Make(path));
+    }
+    EXPECT_EQ(files(), before);
+    EXPECT_TRUE(Content(backup) == sound);
 }
 
 // What the user reads when his file is damaged.

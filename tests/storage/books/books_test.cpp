@@ -45,6 +45,7 @@ TEST_F(BooksTest, SavedViewsStayWithTheFile) {
     EXPECT_EQ(Book_GetItemPerson(*file, copy), (BookPeople{7, 9}));
     EXPECT_EQ(Style_GetValue(*file, Book_GetItemStyle(*file, second), Opt::Zoom), 150u);
     EXPECT_FALSE(Book_HasItem(*file, first));
+    EXPECT_TRUE(Book_HasItem(*file, second));
 
     Undo_BeginAction(*file, 63);
     Book_DeleteItem(*file, second);
