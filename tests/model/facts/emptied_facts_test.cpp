@@ -44,6 +44,27 @@ TEST_F(EmptiedFacts, OnlyThePageDeletesOtherFactsThanBirthAndDeath) {
     EXPECT_EQ(Fact_Count(*file, person, hobby), 0);
 }
 
+TEST_F(EmptiedFacts, WhatElseIsKnownOfOneStays) {
+    const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Hearsay"});
+    const auto empty = [&](FIELDCODE code) {
+        std::u16string nothing;
+        EXPECT_TRUE(Rec_SetShownFactText(*file, person, code, nothing, nullptr));
+    };
+    for (const FIELDCODE date : {FIELDCODE{IND_DATE_0}, hobby}) {
+        const FIELDCODE text = Field_FactPart(date, FactText);
+        Type(date, u"1901");
+        Type(text, u"Bergen");
+        empty(date);
+        EXPECT_EQ(Rec_GetFieldText(*file, person, text), u"Bergen");
+        Type(date, u"1901");
+        empty(text);
+        EXPECT_EQ(Rec_GetFieldText(*file, person, date), u"1901");
+        Cite_Add(*file, person, date, {.source = source});
+        empty(date);
+        EXPECT_EQ(Cite_Count(*file, person, date), 1);
+    }
+}
+
 TEST_F(EmptiedFacts, GoWithTheSourceThatWasAllOfThem) {
     const RecordNo source = Cite_NewSourceWithFields(*file, {.title = u"Hearsay"});
     Cite_Add(*file, person, IND_DATE_0, {.source = source});

@@ -55,6 +55,12 @@ TEST_F(JournalTest, AnItemComesBackLetterByLetter) {
     EXPECT_EQ(record.Word(0), 0x130003u);
 }
 
+TEST_F(JournalTest, EachCategoryIsOfferedOnce) {
+    for (const char16_t* category : {u"Letters", u"", u"Archives", u"Letters"})
+        Journal_SetToDoCategory(*file, Add(u"x"), category);
+    EXPECT_EQ(JournalReader(*file).Categories(), (std::vector<std::u16string>{u"Letters", u"Archives"}));
+}
+
 TEST_F(JournalTest, SlotsAreUsedAgainAndUndoLeavesNoStaleCopy) {
     Journal journal(*file);
     for (const auto* text : {u"a", u"b", u"c"}) Add(text);
