@@ -224,6 +224,23 @@ TEST_F(MoreAboutTest, AnIllnessHasItsSource) {
     Run(CommandSource, "");
 }
 
+TEST_F(MoreAboutTest, FactsAreOfferedByName) {
+    Show(FactsPage);
+    Play("choose #1072 Occupation\nexpect #1072 = Occupation");
+}
+
+// Only a text that was refused comes back as it was typed.
+TEST_F(MoreAboutTest, UndoTakesAStoredDateBack) {
+    Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
+    Undo_BeginAction(*app.file, 0);
+    Show(FactsPage);
+    Play("click #1002\nkey Ctrl+A\ntype 1850\nkey Tab");
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1850");
+    Command(CommandUndo);
+    EXPECT_EQ(Field(IndRef(john), IND_DATE_0), "1800");
+    Play("expect #1002 = 1800");
+}
+
 TEST_F(MoreAboutTest, ANewFactNeedsNoDate) {
     Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, 0, DateSet(1800, 0, 0, DatePlain));
     Show(FactsPage);
