@@ -1,7 +1,10 @@
 // What a control looks like depends on its state alone, not on how it came to it; and its states can be told
 // apart.
 
+#include <QAbstractScrollArea>
 #include <QImage>
+#include <QScrollBar>
+#include <algorithm>
 
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/internal/widget.h"
@@ -192,6 +195,35 @@ TEST_F(ControlStates, CanBeToldApart) {
         }
         for (std::size_t i = 0; i < looks.size(); ++i)
             for (std::size_t j = 0; j < i; ++j) EXPECT_FALSE(looks[i] == looks[j]) << c.what << i << j;
+    }
+}
+
+TEST_F(ControlStates, LongNotesAndListsHaveTheBarsThatTheyNeed) {
+    const std::u16string words = u"many words that need more than the width of a line";
+    const std::u16string lines = u"1\r\n2\r\n3\r\n4\r\n5\r\n6\r\n7\r\n8\r\n9";
+    const unsigned both = WS_VSCROLL | WS_HSCROLL;
+    const struct {
+        const char* what;
+        unsigned style;
+        std::u16string text;
+        bool down, across, wraps;
+    } cases[] = {
+        {"short, with both", both, u"short", false, false, false},
+        {"high, with both", both, lines, true, false, false},
+        {"wide, with both", both, words, false, true, false},
+        {"high, without", 0, lines, false, false, false},
+        {"wide, wrapped", WS_VSCROLL, words, false, false, true},
+        {"wide, neither wrapped nor scrolled", ES_AUTOHSCROLL, words, false, false, false},
+    };
+    for (const auto& c : cases) {
+        const Window note = Make("EDIT", ES_MULTILINE | c.style, c.text);
+        Serve();
+        const auto& area = *Widget_As<QAbstractScrollArea>(note);
+        EXPECT_EQ(area.verticalScrollBar()->isVisible(), c.down) << c.what;
+        EXPECT_EQ(area.horizontalScrollBar()->isVisible(), c.across) << c.what;
+        const int typed = static_cast<int>(std::ranges::count(c.text, u'\n')) + 1;
+        EXPECT_EQ(Window_SendMessage(note, EM_GETLINECOUNT) > typed, c.wraps) << c.what;
+        Window_Destroy(note);
     }
 }
 

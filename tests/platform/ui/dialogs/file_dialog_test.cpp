@@ -193,6 +193,46 @@ TEST_F(FileDialogs, OffersTheUsersFolders) {
         EXPECT_TRUE(offered.contains(name)) << name;
 }
 
+// Title: folder, name, types with the chosen one marked, and what the button says.
+TEST_F(FileDialogs, BeginAsTheirCallerWants) {
+    static std::string shown;
+    dialog.hook = [](Window page, unsigned message, WParam wParam, LParam lParam) -> LResult {
+        if (message != WM_INITDIALOG) return VkwDlg_DefWndProc(page, message, wParam, lParam);
+        const auto& files = *Widget_As<QFileDialog>(Window_Parent(page));
+        shown = files.windowTitle().toStdString() + ": " + files.directory().dirName().toStdString() + ", " +
+                ToUtf8(Dialog_GetItemText(Window_Parent(page), FILEDLG_NAME)) + ",";
+        for (const QString& type : files.nameFilters())
+            shown += " " + type.toStdString() + (type.startsWith(files.selectedNameFilter()) ? "*" : "");
+        shown += files.acceptMode() == QFileDialog::AcceptSave ? ", saves" : ", opens";
+        return 1;
+    };
+    std::filesystem::create_directories(folder / "below");
+    const std::string here = folder.filename();
+    const std::string types = "Family files (*.vkw) GEDCOM files (*.ged)*, ";
+    dialog.filter_index = 2;
+    dialog.title = u"Append a Family";
+    const struct {
+        std::filesystem::path folder, path;
+        bool saves;
+        std::string shown;
+    } cases[] = {
+        {folder, "", false, "Append a Family: " + here + ", , " + types + "opens"},
+        {folder, "smith.ged", true, "Append a Family: " + here + ", smith.ged, " + types + "saves"},
+        {"", folder / "below" / "new.ged", true, "Append a Family: below, new.ged, " + types + "saves"},
+        {folder, folder / "below" / "new.ged", true,
+         "Append a Family: " + here + ", new.ged, " + types + "saves"},
+    };
+    for (const auto& c : cases) {
+        dialog.folder = c.folder;
+        dialog.path = c.path;
+        Drive_Play("key Esc");
+        EXPECT_EQ(c.saves ? GetSaveFileName(dialog) : GetOpenFileName(dialog), 0);
+        Drive_Finish();
+        EXPECT_EQ(shown, c.shown);
+        EXPECT_EQ(dialog.path, c.path) << "it was cancelled";
+    }
+}
+
 TEST_F(FileDialogs, AHookWithoutControlsMayRefuse) {
     dialog.hook = Hook;
     refuse_once = true;

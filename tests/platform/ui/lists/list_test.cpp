@@ -406,8 +406,11 @@ class ScrollTest : public ControlTest {
     LResult Answer(unsigned message, WParam wParam, LParam lParam) override {
         if (message == WM_VSCROLL || message == WM_HSCROLL)
             scrolls.push_back({LoWord(wParam), HiWord(wParam)});
+        if (message == WM_VSCROLL && follow && LoWord(wParam) == SB_THUMBPOSITION)
+            VKW_SetScrollInfo(follow, SB_CTL, HiWord(wParam), 0, 0, 0, SCROLL_POSITION);
         return ControlTest::Answer(message, wParam, lParam);
     }
+    Window follow = nullptr;  // goes where its thumb was let go
     std::vector<std::pair<int, int>> scrolls;
 };
 
@@ -443,6 +446,33 @@ TEST_F(ScrollTest, KeysAndWheelGoWhereTheyPoint) {
         }
         Window_Destroy(bar);
     }
+}
+
+// Where the thumb is let go counts; without a new position from its owner it goes back.
+TEST_F(ScrollTest, TheThumbGoesWhereItsOwnerSays) {
+    const Window bar = Make("SCROLLBAR", SBS_VERT);
+    VKW_SetScrollInfo(bar, SB_CTL, 50, 0, 99, 10, SCROLL_POSITION | SCROLL_RANGE | SCROLL_PAGE);
+    auto& thumb = *Widget_As<QScrollBar>(bar);
+    for (const bool follows : {false, true}) {
+        scrolls.clear();
+        follow = follows ? bar : nullptr;
+        thumb.setSliderDown(true);
+        for (const int to : {60, 70}) thumb.setSliderPosition(to);
+        EXPECT_EQ(thumb.sliderPosition(), 70) << "it stays in the user's hand";
+        thumb.setSliderDown(false);
+        EXPECT_EQ(scrolls,
+                  (std::vector<std::pair<int, int>>{
+                      {SB_THUMBTRACK, 60}, {SB_THUMBTRACK, 70}, {SB_THUMBPOSITION, 70}, {SB_ENDSCROLL, 0}}));
+        EXPECT_EQ(thumb.sliderPosition(), follows ? 70 : 50);
+        EXPECT_EQ(thumb.value(), follows ? 70 : 50);
+        EXPECT_EQ(ScrollBar_GetPosition(bar, SB_CTL), follows ? 70 : 50);
+    }
+    // A click into the groove goes on by a page, and an end by clicks is an end, too.
+    scrolls.clear();
+    Click(bar, 5, 88);
+    Click(bar, 5, 2);
+    EXPECT_EQ(scrolls, (std::vector<std::pair<int, int>>{
+                           {SB_LINEDOWN, 0}, {SB_ENDSCROLL, 0}, {SB_LINEUP, 0}, {SB_ENDSCROLL, 0}}));
 }
 
 TEST_F(ScrollTest, AsksBeforeItMoves) {

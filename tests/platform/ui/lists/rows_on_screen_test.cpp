@@ -4,10 +4,12 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QImage>
+#include <QScrollBar>
 
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/widget.h"
+#include "platform/ui/lists/virtual_list.h"
 
 namespace {
 
@@ -106,6 +108,36 @@ TEST_F(RowsOnScreen, TextsWithTabsStandInColumns) {
             EXPECT_NEAR(found[i], c.columns[i] + (i ? 1 : 4), 3) << c.what << ", column " << i;
         Window_Destroy(list);
     }
+}
+
+// The list of all people shows a stretch of them by their keys; the next search fills it with rows.
+TEST_F(RowsOnScreen, RowsAfterKeysScrollAsEver) {
+    const Window list = MakeList(0, 5);
+    const auto step = [](int by) {
+        return [by](VListKey key) {
+            const VListKey next = key + by;
+            return next >= 0 && next < 1000 ? std::optional(next) : std::nullopt;
+        };
+    };
+    VList_SetKeys(list,
+                  {.first = [] { return std::optional<VListKey>(0); },
+                   .last = [] { return std::optional<VListKey>(999); },
+                   .next = step(1),
+                   .previous = step(-1),
+                   .at = [](int thumb) { return std::optional<VListKey>(thumb * 999 / VListThumbRange); },
+                   .has = [](VListKey) { return true; },
+                   .text = [](VListKey key) { return ToUtf16(std::to_string(key)); }});
+    Serve();
+    Press(list, VK_END);
+    ListBox_Clear(list);
+    for (int row = 0; row < 30; ++row) ListBox_Add(list, ToUtf16(std::to_string(row)));
+    Serve();
+    const QScrollBar& bar = *Widget_As<QAbstractScrollArea>(list)->verticalScrollBar();
+    EXPECT_EQ(bar.maximum(), 25);
+    Press(list, VK_END);
+    EXPECT_EQ(Ask(list, LB_GETTOPINDEX), 25);
+    EXPECT_EQ(ListBox_GetSel(list), 29);
+    EXPECT_EQ(bar.value(), 25);
 }
 
 TEST_F(RowsOnScreen, LargerLettersTakeHigherRows) {
