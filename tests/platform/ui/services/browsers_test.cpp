@@ -37,7 +37,10 @@ class Browsers : public testing::Test {
                "x-scheme-handler/https=First.desktop;Second.desktop;\n"
                "x-scheme-handler/mailto=Letters.desktop;\n";
     }
-    static void TearDownTestSuite() { std::filesystem::remove_all(folder); }
+    static void TearDownTestSuite() {
+        for (const char* name : {"XDG_DATA_HOME", "XDG_DATA_DIRS"}) unsetenv(name);
+        std::filesystem::remove_all(folder);
+    }
 
     // Which program got what.
     static std::string Opened(const std::string& browser, const std::string& address) {
