@@ -7,6 +7,8 @@
 #include "books/dialogs/item_dialogs.h"
 #include "books/dialogs/print_dialog.h"
 #include "driver/drive.h"
+#include "platform/ui/drawing/printed_page.h"
+#include "support/kept_text.h"
 #include "texts/books.h"
 
 namespace {
@@ -23,8 +25,13 @@ struct BookDialogsTest : BookTest {
 
 TEST_F(BookDialogsTest, PropertiesBelongToTheBook) {
     const RecordNo other = BookList_NewBook(*file, u"Other", {});
+    Book_SetCreated(*file, book, DateSet(1998, 5, 14, DatePlain));
+    Book_SetEdited(*file, book, DateSet(2004, 11, 2, DatePlain));
     Play(R"(
+expect #1016 = Müller {1} \ 李
 expect #1017 = Ann
+expect #1021 = May 14, 1998
+expect #1022 = November 2, 2004
 key Ctrl+A
 type Other
 answer OK
@@ -126,6 +133,31 @@ answer Cancel)",
         "Please type a number from 1 to 999.\n"
         "The book doesn't have these pages. Please type the first and the last page as the book numbers "
         "them, the earlier one first.\n");
+}
+
+// Two pages in red with a broad left margin, from the dialog onto paper.
+TEST_F(BookDialogsTest, ThePaperIsAsTheDialogSays) {
+    BookText text;
+    RichBuilder out(text.doc);
+    for (int line = 1; line <= 60; ++line) {
+        out.BeginParagraph({}, {.color = Color_FromRGB(255, 0, 0)});
+        if (line == 1 || line == 60) out.Add(u"Red");
+    }
+    const BookItem item = Add(BookTextItem, u"Two pages");
+    BookText_Save(*file, item, text);
+    for (const auto& [margin, inches] : {std::pair(Opt::MarginLeft, 2.0), {Opt::MarginRight, 0.5}})
+        Style_SetFloat(*file, Book_GetItemStyle(*file, item), margin, inches);
+    Style_SetValue(*file, Book_GetStyle(*file, book), Opt::Header, HeadChapter);
+    std::string all;
+    for (const std::string box : {"Print to File", "Mirror Margins", "Print color"}) {
+        const std::string pdf = File_TempFile("paper.pdf");
+        Play("click \"Selected Item\"\nclick \"Print to File\"\n" +
+                 (box == "Print to File" ? "" : "click \"" + box + "\"\n") + "answer OK\nfile " + pdf,
+             [&](AppState& app) { BookPrintDlg_Run(app, book, 1); });
+        all += box + "\n" + OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf);
+        File_Delete(pdf);
+    }
+    ExpectAsKept("book_on_paper", all);
 }
 
 }  // namespace

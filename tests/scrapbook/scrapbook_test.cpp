@@ -19,6 +19,26 @@ TEST(ScrapGrid, CellsStayInTheWindowAndApart) {
     EXPECT_EQ(ScrapGrid({10, 10}).PageSize(), 1);
 }
 
+TEST(ScrapGrid, AsManyCellsAsHaveRoomFillTheWindow) {
+    const struct {
+        Size window;
+        int columns, rows;
+        Point first, next;
+    } cases[] = {{{400, 300}, 1, 1, {101, 54}, {0, 228}},
+                 {{1000, 700}, 4, 3, {75, 44}, {217, 209}},
+                 {{1920, 1080}, 8, 4, {75, 66}, {224, 252}}};
+    for (const auto& [window, columns, rows, first, next] : cases) {
+        SCOPED_TRACE(window.cx);
+        const ScrapGrid grid(window);
+        EXPECT_EQ(std::pair(grid.columns, grid.rows), std::pair(columns, rows));
+        const int last = grid.PageSize() - 1;
+        EXPECT_EQ(grid.PlaceOf(0).left, first.x);
+        EXPECT_EQ(grid.PlaceOf(0).top, first.y);
+        EXPECT_EQ(grid.PlaceOf(last).left, first.x + (columns - 1) * next.x);
+        EXPECT_EQ(grid.PlaceOf(last).top, first.y + (rows - 1) * next.y);
+    }
+}
+
 TEST(ScrapGrid, Keys) {
     ScrapGrid grid;
     grid.columns = 3, grid.rows = 2;

@@ -8,6 +8,7 @@
 #include "pictures/pictures_startup.h"
 #include "pictures/store/object_change.h"
 #include "pictures/store/stored_picture.h"
+#include "support/kept_text.h"
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/view/view_commands.h"
 
@@ -196,6 +197,42 @@ TEST_F(TreeViewTest, SmallerLettersAreAskedForOnceToo) {
         EXPECT_EQ(tree.item_count, 4);
         EXPECT_EQ(Style_EnumValues(tree.file(), tree.style).size(), 5u);
     }
+}
+
+// First the ornaments go, then the room between boxes and large letters, then lines, and people last.
+TEST_F(TreeViewTest, TheSmallerThePageTheMoreATreeGivesUpToFitIt) {
+    const RecordNo root = WithAncestors(4), sister = Person(SexFemale);
+    Rec_AddChild(*file, sister, {Rec_GetFirstParents(*file, root)});
+    const std::pair<const char*, StyleKey> settings[] = {
+        {"generations", Opt::Generations}, {"connections", Opt::Connections}, {"siblings", Opt::RootSiblings},
+        {"border", Opt::PageBorder},       {"line width", Opt::LineWidth},    {"boxes", Opt::MaleBox}};
+    const RecordNo chosen = Style_GetPermanent(*file, PermAncestorTree);
+    for (const auto& [key, value] : {std::pair(Opt::TreeFormat, kFitToPage),
+                                     {Opt::RootSiblings, 1u},
+                                     {Opt::PageBorder, 3u},
+                                     {Opt::LineWidth, 4u},
+                                     {Opt::MaleBox, std::uint32_t{BoxDouble}},
+                                     {Opt::Field | 1, std::uint32_t{IND_NAME}},
+                                     {Opt::Field | 2, std::uint32_t{IND_SEX}},
+                                     {Opt::Field | 3, std::uint32_t{IND_SEX}}})
+        Style_SetValue(*file, chosen, key, value);
+    answer = IDYES;
+    std::string all;
+    for (int margin = 2; margin <= 20; margin += 2) {  // quarters of an inch
+        Close();
+        const RecordNo style = Style_CopyToFile(*file, chosen, *file);
+        Style_SetPermanent(*file, PermAncestorTree, style);
+        for (const StyleKey side : {Opt::MarginTop, Opt::MarginBottom, Opt::MarginLeft, Opt::MarginRight})
+            Style_SetFloat(*file, style, side, margin / 4.0);
+        const TreeView& tree = Tree(AncestorTree, root);
+        all += std::to_string(margin / 4.0).substr(0, 4) + " inches:";
+        for (const auto& [name, key] : settings)
+            all += std::string(" ") + name + " " + std::to_string(tree.Setting(key)) + ",";
+        all += " lines " + std::to_string(Style_EnumValues(tree.file(), tree.style).size()) + "; shows " +
+               std::to_string(tree.item_count) + " generations" +
+               (messages.empty() ? "\n" : " after a question\n");
+    }
+    ExpectAsKept("fit_to_page", all);
 }
 
 TEST_F(TreeViewTest, WhoIsHisOwnAncestorIsMetOnceMore) {

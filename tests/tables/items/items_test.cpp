@@ -117,6 +117,39 @@ TEST_F(ItemsTest, NewItemsBeginAsTheirViewsNeedThem) {
     ExpectAsKept("new_items", all);
 }
 
+TEST_F(ItemsTest, EachViewOffersItsItems) {
+    std::string all;
+    const auto note = [&](const std::string& heading, int view) {
+        all += heading + "\n";
+        for (const FIELDCODE code : ItemsDlg_LoadAvailable(*file, view))
+            all += "  " + ToUtf8(Field_GetCaption(file.get(), code, Caption::Name)) + "\n";
+    };
+    for (int view = 0; view < PermanentStyleCount; ++view)
+        if (Items_KindOf(view)) note("view " + std::to_string(view), view);
+    DBPrefsSetLdsSwitch(*file, true);
+    note("family group sheet with ordinances", PermFamilyGroupSheet);
+    ExpectAsKept("items_offered", all);
+}
+
+TEST_F(ItemsTest, WhatAViewNoLongerHasIsTakenOutAndTheOthersKeepTheirOptions) {
+    const FIELDCODE census = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Census"), FactDate);
+    const auto left = [&](int view, const std::vector<FIELDCODE>& chosen) {
+        const ItemsOwner owner{*file, StyleOf(view), view};
+        while (!Chosen(view).empty()) Style_RemoveSubIndex(*file, StyleOf(view), 1);
+        for (const FIELDCODE code : chosen) Set(view, Opt::Color | Items_Append(owner, code), code);
+        Items_DropUnavailable(owner, {IND_NAME, FGS_FGS_PAGE});
+        const std::vector<FIELDCODE> codes = Chosen(view);
+        for (unsigned line = 1; line <= codes.size(); ++line)
+            EXPECT_EQ(Get(view, Opt::Color | line),
+                      codes[line - 1] == FGS_FGS_PAGE ? FGS_FGS_OBJ_PAGE : codes[line - 1]);
+        return codes;
+    };
+    EXPECT_EQ(left(PermAncestorTree, {IND_SEX, IND_NAME, IND_SEX, census, FGS_FGS_OBJ_PAGE}),
+              (std::vector<FIELDCODE>{IND_NAME, census}));
+    EXPECT_EQ(left(PermFamilyGroupSheet, {IND_SEX, FGS_FGS_OBJ_PAGE, IND_NAME}),
+              (std::vector<FIELDCODE>{FGS_FGS_PAGE, IND_NAME}));
+}
+
 TEST_F(ItemsTest, ChosenItemsAreCalledByWhatTheyShow) {
     std::string all;
     const auto add = [&](const std::u16string& text) { all += ToUtf8(text) + "\n"; };

@@ -4,6 +4,7 @@
 #include "boxes/page_bands.h"
 #include "driver/drive.h"
 #include "platform/ui/services/clipboard.h"
+#include "support/kept_text.h"
 #include "tables/layout/cell_text.h"
 #include "tables/layout/column_layout.h"
 #include "tables/layout/outline_layout.h"
@@ -182,7 +183,7 @@ TEST_F(LayoutTest, CopyQuotesWhatWouldTearARowAndAStoppedOneLeavesTheClipboardAl
     const std::u16string copied =
         u"Custom Report\nName\tText\n\"Łukasz \"\"Luke\"\"\"\t\"Main St.\nBergen\"\n\"a\tb\"\t\n";
     EXPECT_EQ(ToUtf8(Clipboard_GetText()), ToUtf8(copied));
-    EXPECT_NE(Clipboard_GetRichText().find("\\tab Bergen"), std::string::npos) << Clipboard_GetRichText();
+    ExpectAsKept("copied_table", Clipboard_GetRichText());
 
     table.cells = {{u"other", u""}};
     View_Rebuild(table);

@@ -1,6 +1,7 @@
 #include "treeviews/timeline/timeline_view.h"
 
 #include "charts/chart_view_test.h"
+#include "support/kept_text.h"
 #include "treeviews/treeviews_startup.h"
 
 namespace {
@@ -67,6 +68,43 @@ TEST_F(TimelineViewTest, InABookItFillsWholePagesAndShrinksOnlyOnce) {
         ASSERT_EQ(Rect_Union(page, Rect_Union(bar.bar, bar.text_place)), page);
     View_Rebuild(chart);
     EXPECT_EQ(messages.size(), 1u);
+}
+
+// First its years come closer together, then it loses lines, and its letters shrink last.
+TEST_F(TimelineViewTest, TheSmallerABooksPagesTheMoreItGivesUp) {
+    Lived(1800, 1890);
+    const RecordNo chosen = Style_GetPermanent(*file, PermTimeline);
+    for (int line = 1; line <= 12; ++line) Style_SetValue(*file, chosen, Opt::Field | line, IND_NAME);
+    Style_SetValue(*file, chosen, Opt::YearsPerInch, 0);
+    LogFont large = Style_GetFont(*file, chosen, Opt::Font | 1);
+    large.height = 30;
+    Style_SetFont(*file, chosen, Opt::Font | 1, large);
+    std::string all;
+    for (const auto& [beside, above] : {std::pair(0.5, 0.5),
+                                        {3.5, 0.5},
+                                        {4.5, 0.5},
+                                        {1.0, 2.5},
+                                        {1.0, 3.0},
+                                        {1.0, 3.1},
+                                        {1.0, 3.2},
+                                        {1.0, 3.4}}) {
+        Close();
+        const RecordNo style = Style_CopyToFile(*file, chosen, *file);
+        Style_SetPermanent(*file, PermTimeline, style);
+        for (const StyleKey margin : {Opt::MarginLeft, Opt::MarginRight})
+            Style_SetFloat(*file, style, margin, beside);
+        for (const StyleKey margin : {Opt::MarginTop, Opt::MarginBottom})
+            Style_SetFloat(*file, style, margin, above);
+        const TimelineChart& chart = InBook();
+        all += "margins " + std::to_string(beside).substr(0, 4) + " and " +
+               std::to_string(above).substr(0, 4) + ": scale " +
+               std::to_string(chart.Setting(Opt::YearsPerInch)) + ", lines " +
+               std::to_string(Style_EnumValues(chart.file(), chart.style).size()) + ", letters " +
+               std::to_string(Style_GetFont(chart.file(), chart.style, Opt::Font | 1).height) +
+               (chart.empty ? ", nothing is shown" : "") + "\n";
+        for (const std::u16string& message : messages) all += "  " + ToUtf8(message) + "\n";
+    }
+    ExpectAsKept("timeline_in_small_books", all);
 }
 
 TEST_F(TimelineViewTest, InABookABarThatIsTooHighLosesLinesForGood) {
