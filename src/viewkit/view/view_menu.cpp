@@ -122,9 +122,10 @@ void View_OnInitMenuPopup(ViewState& view, Menu popup, LParam position) {
     const MenuState state{view, popup, file, file && Ind_GetCount(*file) > 0,
                           file && !file->IsReadOnly() && !view.owner->archive_mode};
     const int key = Menu_GetPopupKey(popup);
+    constexpr int work_without_people[] = {PopupFile, PopupEdit, PopupPreferences, PopupHelp};
     if (key == PopupBooks)
         Menu_EnableAll(popup);
-    else if (key != PopupFile && key != PopupEdit && !state.has_people)
+    else if (!state.has_people && !std::ranges::count(work_without_people, key))
         Menu_GrayAll(popup);
     switch (key) {
         case PopupFile: UpdateFile(state); break;

@@ -100,6 +100,21 @@ TEST_F(ShellTest, DeletesWhoeverIsSelected) {
     SetGlobalWnd(nullptr);
 }
 
+TEST_F(ShellTest, AFileThatIsSearchedForOrCannotBeChangedIsNotWrittenAnew) {
+    const std::string searched = MakeFile(), read_only = MakeFile();
+    File_SetReadOnly(read_only, true);
+    for (const auto& [path, kind] : {std::pair(searched, KinseekerReport), {read_only, AncestorTree}}) {
+        Open(path);
+        Main_ShowView(main, kind);
+        const FamilyFile* before = main.app.file.get();
+        boxes.clear();
+        Command(CommandCompact);
+        EXPECT_EQ(boxes.size(), 1u) << kind;
+        EXPECT_EQ(main.app.file.get(), before) << kind;
+        EXPECT_EQ(main.app.view_kind, kind);
+    }
+}
+
 // In help mode a command tells about itself.
 TEST_F(ShellTest, HelpMode) {
     Open(MakeFile());

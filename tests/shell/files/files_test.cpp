@@ -382,6 +382,18 @@ TEST_F(FamilyFiles, WhatAnotherProgramPutInItsPlaceIsAFileOfItsOwn) {
     EXPECT_EQ(told, std::vector<std::string>{});
 }
 
+TEST_F(FamilyFiles, WhatWasEnteredIsKeptBesideWhatAnotherProgramPutThere) {
+    Undo_BeginAction(*main.app.file, 1);
+    Rec_NewInd(*main.app.file, SexMale);
+    MakeFile("other.vkw", 7);
+    std::filesystem::rename(folder + "other.vkw", folder + "shown.vkw");
+    EXPECT_TRUE(Main_OpenPath(main, folder + "shown.vkw"));
+    EXPECT_EQ(Shown(), "shown.vkw 7");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NE(told[0].find(folder + "shown 2.vkw"), std::string::npos) << told[0];
+    EXPECT_EQ(Ind_GetCount(*Db_Open(folder + "shown 2.vkw")), 4u);
+}
+
 TEST_F(FamilyFiles, ADeletedOneStaysOpenUntilThereIsRoomForIt) {
     Undo_BeginAction(*main.app.file, 1);
     Rec_NewInd(*main.app.file, SexMale);

@@ -75,6 +75,25 @@ TEST_F(PreferencesTest, EachChoiceOfDatesHasItsBits) {
     EXPECT_EQ(DBPrefsIsMetric(&file()), metric);
 }
 
+TEST_F(PreferencesTest, TheViewIsBuiltAnewWhenSomethingChanged) {
+    const std::pair<int, std::string> changes[] = {
+        {CommandFactsPagePrefs, "click #7311\n"}, {CommandLabelPrefs, Enter(6714, "Partner")},
+        {CommandDatePrefs, "click DMY\n"},        {CommandTitlePrefs, Enter(7000, "Herr")},
+        {CommandRefNumberPrefs, "click #1200\n"}, {CommandErrorCheckPrefs, "click #7100\n"},
+        {CommandNameSearchPrefs, "click #7200\n"}};
+    for (const auto& [command, change] : changes) {
+        std::string built;
+        for (const std::string& steps : {change + "click Cancel", change + "click OK"}) {
+            TestPage::log.clear();
+            Play(command, steps);
+            Run();
+            built += std::to_string(
+                std::ranges::count(TestPage::log, VIEW_REBUILD, &std::pair<unsigned, WParam>::first));
+        }
+        EXPECT_EQ(built, "01") << command;
+    }
+}
+
 TEST_F(PreferencesTest, ReferenceNumbersHaveAPrefixOrASuffixOrNone) {
     const struct {
         std::string steps, people, marriages;

@@ -343,6 +343,32 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
 
+TEST_F(SavedViews, ADoubleClickOpensOneAndHelpDoesNot) {
+    SaveTimeline(50, "Anna");
+    SaveTimeline(60, "Berg");
+    Main_ShowView(*main, FamilyPage);
+    Do(List, "click Anna\nclick Help\nexpect Copy\nclick Close");
+    EXPECT_EQ(Shown(), "2 of 1");
+    Do(List, "double Anna");
+    EXPECT_EQ(Shown(), "53 Anna of 1");
+}
+
+// The tree of somebody else has no room for them: whoever would rather keep them stays.
+TEST_F(SavedViews, MovedBoxesKeepTheIndexFromShowingSomebodyElse) {
+    Main_ShowView(*main, Tree);
+    Style_SetBytes(File(), main->chart->style, Opt::MovedBoxes, Bytes(36));
+    View_UpdateMovedFlag(*main->chart);
+    Do(CommandIndex, "key Enter");  // the same person
+    EXPECT_TRUE(asked.empty());
+    for (const auto& [says, shown] : {std::pair(IDCANCEL, "3 of 1"), std::pair(IDNO, "3 of 2")}) {
+        answer = says;
+        Do(CommandIndex, "key Down\nkey Enter");
+        EXPECT_EQ(Shown(), shown);
+        EXPECT_EQ(main->chart->boxes_moved, says == IDCANCEL);
+    }
+    EXPECT_EQ(asked.size(), 2u);
+}
+
 TEST_F(SavedViews, MovedBoxesStayWithTheirPerson) {
     Main_ShowView(*main, Tree);
     Style_SetBytes(File(), main->chart->style, Opt::MovedBoxes, Bytes(36));

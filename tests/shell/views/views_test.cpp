@@ -6,10 +6,14 @@
 #include "platform/base/progress.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/application.h"
+#include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
 #include "shell/window/main_frame.h"
+#include "storage/books/books.h"
 #include "storage/file/preferences.h"
+#include "storage/styles/style.h"
 #include "support/full_disk.h"
+#include "texts/labels.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -45,6 +49,25 @@ TEST_F(ShellTest, NothingCoversTheStatusBar) {
     const Rect bar = Window_Rect(main.app.status_bar);
     for (const Window window : {main.app.toolbar, main.app.format_bar})
         EXPECT_TRUE(Rect_Intersect(Window_Rect(window), bar).empty());
+}
+
+// A setting leaves them out.
+struct ToolbarSetting {
+    static void Set(bool on) { Ini_PutBool(Label(Name::ProgramSection), Label(Name::ToolbarsKey), on); }
+    ToolbarSetting() { Set(false); }
+    ~ToolbarSetting() { Set(true); }
+};
+struct WithoutToolbars : ToolbarSetting, ShellTest {};
+
+TEST_F(WithoutToolbars, TheViewHasTheirRoomAndMenusWork) {
+    Open(MakeFile());
+    for (const int kind : {AncestorTree, FamilyPage}) {
+        Command(Main_GetViewCommand(kind));
+        EXPECT_EQ(main.app.view_kind, kind);
+        Rect room = Window_ClientRect(main.app.main_window);
+        room.bottom -= Window_Rect(main.app.status_bar).height();
+        EXPECT_EQ(Main_GetViewArea(main), room);
+    }
 }
 
 TEST_F(ShellTest, SameViewAgainIsOnlyTold) {
@@ -134,6 +157,39 @@ TEST_F(ShellTest, ArchiveFileLeavesTheHistoryAlone) {
     Command(CommandBack);
     EXPECT_EQ(main.app.view_kind, AncestorTree);
     EXPECT_EQ(main.app.individual, 2u);
+}
+
+// What a view still stores when it is closed must go into the file that it shows.
+TEST_F(ShellTest, AViewIsClosedWhileItsFileIsOpen) {
+    Open(MakeFile());
+    const std::string own = paths[0], disc = MakeFile();
+    std::vector<std::string> closed;
+    TestPage::on_message = [&](unsigned message) {
+        if (message == WM_DESTROY) closed.push_back(main.app.file->path);
+    };
+    Main_OpenArchiveFile(main, {.path = disc, .number = 7, .individual = 1});
+    Command(CommandArchive);
+    EXPECT_EQ(closed, (std::vector{own, disc}));
+    TestPage::on_message = nullptr;
+}
+
+TEST_F(ShellTest, BackLeadsToTheBookThatWasShown) {
+    Open(MakeFile());
+    FamilyFile& file = *main.app.file;
+    const RecordNo settings = Style_GetPermanent(file, PermBooks);
+    const RecordNo books[] = {Book_New(file, u"Smiths"), Book_New(file, u"Bergs")};
+    for (const RecordNo book : books) {
+        Style_SetValue(file, settings, Opt::CurrentBook, book);
+        Main_ShowView(main, BooksView);
+        Main_ShowView(main, FamilyPage);
+    }
+    std::vector<RecordNo> shown;
+    for (int i = 0; i < 4; ++i) {
+        Command(CommandBack);
+        if (main.app.view_kind == BooksView)
+            shown.push_back(Style_GetValue(file, settings, Opt::CurrentBook));
+    }
+    EXPECT_EQ(shown, (std::vector{books[1], books[0]}));
 }
 
 // Nobody tells the main window when Undo takes a new person away again.

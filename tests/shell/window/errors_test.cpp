@@ -1,5 +1,6 @@
 // Errors that nobody caught: what the message loop makes of them.
 
+#include "driver/drive.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
 #include "storage/file/streams.h"
@@ -70,6 +71,37 @@ INSTANTIATE_TEST_SUITE_P(
         std::ranges::replace(name, ' ', '_');
         return name;
     });
+
+// What can't be read may be mended, or the backup copy is opened under a name of its own.
+TEST_F(ShellTest, ADamagedFileComesBackIfTheUserLikes) {
+    const struct {
+        int error, says;
+        const char *steps, *shown;
+    } cases[] = {{ErrorBadRecord, IDNO, "", "nothing"},
+                 {ErrorBadRecord, IDYES, "click Start\nclick OK", "the same"},
+                 {ErrorReadFault, IDNO, "", "nothing"},
+                 {ErrorReadFault, IDYES, "click Save", "another"}};
+    for (const auto& test : cases) {
+        const std::string path = MakeFile();
+        File_Copy(path, BackupCopy_Path(path));
+        Open(path);
+        main.error = test.error;
+        answer = test.says;
+        Drive_Play(test.steps);
+        EXPECT_FALSE(Main_OnUncaughtError(main));
+        Drive_Finish();
+        const std::string shown = main.app.file ? main.app.file->path : "";
+        EXPECT_EQ(shown.empty()   ? "nothing"
+                  : shown == path ? "the same"
+                                  : "another",
+                  std::string(test.shown))
+            << test.error << " " << shown;
+        if (!shown.empty()) {
+            EXPECT_EQ(Ind_GetCount(*main.app.file), 1u);
+            paths.push_back(shown);
+        }
+    }
+}
 
 TEST_F(ShellTest, GraveErrorInAnArchiveClosesBothFiles) {
     Open(MakeFile());

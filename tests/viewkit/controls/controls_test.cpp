@@ -335,6 +335,33 @@ TEST_F(OwnControlsTest, ArrowsLeadToTheNearestFieldAboveOrBelow) {
     }
 }
 
+// With other modifiers they select text, or are somebody else's.
+TEST_F(OwnControlsTest, WhichKeysLeadToAnotherField) {
+    RegisterClass({.name = Label(9),
+                   .procedure = [](Window window, unsigned message, WParam key, LParam details) -> LResult {
+                       if (message == WM_KEYDOWN)
+                           return FormNav_HandleKey(Window_Parent(window), window, static_cast<int>(key),
+                                                    true);
+                       return Window_DefProc(window, message, key, details);
+                   }});
+    std::vector<Window> fields;
+    for (int row = 0; row < 5; ++row) {
+        fields.push_back(Make(Label(9), 0));
+        Window_Move(fields.back(), 10, 10 + 30 * row, 50, 20);
+    }
+    const std::pair<const char*, int> cases[] = {{"Enter", 3}, {"Shift+Enter", 2}, {"Ctrl+Enter", 2},
+                                                 {"Up", 1},    {"Shift+Up", 2},    {"Ctrl+Up", 2},
+                                                 {"Down", 3},  {"Shift+Down", 2},  {"Ctrl+Down", 2},
+                                                 {"Home", 2},  {"Ctrl+Home", 0},   {"Ctrl+Shift+Home", 2},
+                                                 {"End", 2},   {"Ctrl+End", 4},    {"Ctrl+Shift+End", 2}};
+    for (const auto& [key, to] : cases) {
+        Focus_Set(fields[2]);
+        Drive_Play("key " + std::string(key));
+        Drive_Finish();
+        EXPECT_EQ(std::ranges::find(fields, Focus_Get()) - fields.begin(), to) << key;
+    }
+}
+
 // It divides a form from side to side.
 TEST_F(OwnControlsTest, ALineIsDrawnAllAlong) {
     const Window line = Make("VKWClassLine", 0);

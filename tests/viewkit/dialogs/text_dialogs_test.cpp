@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/images/image.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/field_code.h"
@@ -120,6 +121,27 @@ TEST_F(TextStyles, ASizeMustBeANumber) {
             "expect \"from 1 to 999\"\nanswer OK\nexpect #1002 = 1x\nkey Ctrl+A\ntype 0\nclick OK"));
     EXPECT_EQ(FontOf(SlotTitle).height, 1);
     EXPECT_EQ(FontOf(SlotFootnote).height, 8);
+}
+
+TEST_F(TextStyles, TheListOfColoursShowsThem) {
+    const MainWindow main;
+    constexpr int colours = 1004;
+    const ColorRef teal = Color_FromRGB(0, 128, 128);
+    ColorRef shown = 0;
+    Timer_Set(main.owner.main_window, 1, 5, [&](Window window, int) {
+        const Window dialog = Window_LastActivePopup(window);
+        if (dialog == window) return;
+        const PicImage row = Image_Draw({200, 20}, [&](Device device) {
+            DrawItem item{
+                .row = 1, .device = device, .rect = {0, 0, 200, 20}, .data = static_cast<LParam>(teal)};
+            Window_SendMessage(dialog, WM_DRAWITEM, colours, AsParam(&item));
+        });
+        shown = Image_GetPixel(row, {12, 10}) & 0xFFFFFF;
+        Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
+    TextFmt_RunDialog(main.owner.main_window, *file, {style, PermReport});
+    Timer_Kill(main.owner.main_window, 1);
+    EXPECT_EQ(shown, teal);
 }
 
 // A view that writes in one size shows that, and a little more for the title.

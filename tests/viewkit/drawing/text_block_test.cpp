@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <QImage>
+#include <map>
 #include <random>
 
 #include "model/model_startup.h"
@@ -183,6 +184,43 @@ TEST_F(TextTest, ColumnsGoOnBelowARule) {
     EXPECT_EQ(TextBlock_AddPicture(shape, block, missing, {5000, 5000}, true, 1, grow).result,
               AddResult::TooManyLines);
     EXPECT_EQ(shape.width, 6000);
+}
+
+// Beside a higher neighbour a column stands in the middle: above, between and below rules across all of them.
+TEST_F(TextTest, ShorterColumnsStandInTheMiddle) {
+    Db_Startup();
+    Model_Startup();
+    const std::string path = File_TempFile("columns.vkw");
+    auto file = Db_Create(path);
+    const ViewServices before = View_Services();
+    std::vector<RecordNo> pictures;
+    std::map<RecordNo, int> drawn;
+    View_Services().object_size = [](const FamilyFile&, RecordNo) { return Size{1000, 1000}; };
+    View_Services().draw_object = [&](const RenderContext&, const FamilyFile&, RecordNo picture,
+                                      const Rect& room, int) { drawn[picture] = room.top; };
+    BoxShape shape = Box(6000, 0);
+    BoxShape_SetColumns(shape, {2000, 1000, 2000});
+    TextBlock block;
+    const RecordNo person = Ind_New(*file);
+    const auto add = [&](int column, int height) {
+        pictures.push_back(Attch_Create(*file, person));
+        Attch_SetType(*file, pictures.back(), 3);
+        const PictureLine picture{file.get(), pictures.back()};
+        TextBlock_AddPicture(shape, block, picture, {900, height}, false, column, GrowHeight);
+    };
+    const auto rule = [&] { TextBlock_AddRule(shape, block, {100, 24}, 76, true, GrowHeight); };
+    add(0, 1000), add(1, 3000), add(2, 500), add(2, 700);
+    rule();
+    add(0, 2000), add(1, 400);
+    rule();
+    add(0, 300), add(2, 900);
+    TextBlock_Draw(context, block, shape, {0, -shape.text_top});
+    std::vector<int> tops;
+    for (const RecordNo picture : pictures) tops.push_back(drawn[picture]);
+    EXPECT_EQ(tops, (std::vector{1000, 0, 900, 1400, 3200, 4000, 5700, 5400}));
+    View_Services() = before;
+    Db_Close(file);
+    File_Delete(path);
 }
 
 // A click finds the picture where it is drawn, in columns and below texts, and only those of people.

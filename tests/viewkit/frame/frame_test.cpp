@@ -414,6 +414,33 @@ TEST(ScrollPanels, TheThumbReachesBothEndsOfAnyRange) {
     }
 }
 
+TEST(ScrollPanels, LieAtTheEdgesAndLeaveTheCornerFree) {
+    MainWindow main;
+    const auto panels = ScrollPanel_CreatePair(main.owner.main_window, main.owner.main_window);
+    const Rect area{10, 20, 510, 420};
+    const int width = ScrollPanel_BarWidth(), height = ScrollPanel_BarHeight();
+    const Point corner = Window_ToScreen(main.owner.main_window, {0, 0});
+    const auto place = [&](Window window) { return Window_Rect(window).moved(-corner.x, -corner.y); };
+    for (const auto& [down, across] : {std::pair(1, 0), {0, 1}, {1, 1}}) {
+        ScrollPanel_SetRange(panels->vertical, 0, down);
+        ScrollPanel_SetRange(panels->horizontal, 0, across);
+        ScrollPanel_Place(*panels, area);
+        if (down) {
+            EXPECT_EQ(place(panels->vertical.window), (Rect{510 - width, 20, 510, 420 - across * height}));
+        }
+        if (across) {
+            EXPECT_EQ(place(panels->horizontal.window), (Rect{10, 420 - height, 510 - down * width, 420}));
+        }
+        for (const ScrollPanel& panel : {panels->vertical, panels->horizontal}) {
+            const Rect bar = place(panel.bar), back = place(panel.back), forward = place(panel.forward);
+            const Rect whole = place(panel.window);
+            EXPECT_EQ(Rect_Union(Rect_Union(bar, back), forward), whole);
+            EXPECT_EQ(panel.vertical ? bar.bottom : bar.right, panel.vertical ? back.top : back.left);
+            EXPECT_EQ(panel.vertical ? back.bottom : back.right, panel.vertical ? forward.top : forward.left);
+        }
+    }
+}
+
 TEST(StatusBar, TellsThatTypingReplacesLetters) {
     Key_InstallHook();  // before the bar asks for it
     {
@@ -422,6 +449,23 @@ TEST(StatusBar, TellsThatTypingReplacesLetters) {
         Drive_Finish();
     }
     Key_RemoveHook();
+}
+
+TEST(StatusBar, APanesColoursAreSeenAtOnce) {
+    MainWindow main;
+    const Window bar = main.owner.status_bar;
+    StatusBar_SetPanes(bar, 0, {100});
+    StatusBar_SetText(bar, 0, u"Some people");
+    const auto background = [&] {
+        Window_Update(bar);
+        const QImage& image = Window_Surface(bar)->image();
+        return image.pixel(image.width() / 2, image.height() / 2) & 0xFFFFFF;
+    };
+    const auto usual = background();
+    StatusBar_SetPaneColour(bar, 0, 0, Color_FromRGB(255, 255, 128));
+    EXPECT_EQ(background(), 0xFFFF80u);
+    StatusBar_SetDefaultColour(bar, 0);
+    EXPECT_EQ(background(), usual);
 }
 
 TEST(StatusBar, FixedPanesKeepTheirWidthOnANarrowWindow) {

@@ -1,6 +1,7 @@
 // What the menus offer in each kind of chart and report, and what a selection, a file or a setting changes of
 // it.
 
+#include "model/people/marriage.h"
 #include "storage/books/books.h"
 #include "storage/styles/view_type.h"
 #include "support/described_menus.h"
@@ -57,6 +58,11 @@ TEST_F(ViewMenus, AreAsBefore) {
     File().read_only = true;
     Describe("In a file that can only be read");
     File().read_only = false;
+    main.owner.marriage = Mrg_New(File(), 1);
+    Describe("A marriage is current");
+    main.owner.individual = main.owner.marriage = 0;
+    Ind_Delete(File(), 1);
+    Describe("In a file of nobody");
     ExpectAsKept("view_menus", all);
 }
 

@@ -19,6 +19,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/surface.h"
 #include "storage/file/lifecycle.h"
+#include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "support/kept_text.h"
@@ -304,11 +305,32 @@ TEST_F(PrintTest, MarginsAreKeptAndImpossibleOnesAreMended) {
     Command(CommandPageSetup, set(115, "1") + "click Overlap pages\nclick OK");
     EXPECT_NEAR(page.margins.left, ViewInch, 12);
     EXPECT_EQ(page.overlap, Size());
-    Command(CommandPageSetup, set(111, "0") + "click OK\nexpect widened\nanswer OK");
-    EXPECT_NEAR(page.margins.top, ViewInch / 4, 12);
+    for (const auto& [control, margin] : {std::pair(111, &Edges::top), std::pair(113, &Edges::bottom),
+                                          std::pair(115, &Edges::left), std::pair(117, &Edges::right)}) {
+        Command(CommandPageSetup, set(control, "0") + "click OK\nexpect widened\nanswer OK");
+        EXPECT_NEAR(page.margins.*margin, ViewInch / 4, 12) << control;
+        Command(CommandPageSetup, set(control, "1") + "click OK");
+        EXPECT_NEAR(page.margins.*margin, ViewInch, 12) << control;
+    }
     Command(CommandPageSetup, set(115, "8") + "click OK\nexpect narrower\nanswer OK");
     EXPECT_NEAR(page.printable.cx, ViewInch, 50);
     Command(CommandPageSetup, "click OK");  // what was mended passes
+}
+
+TEST_F(PrintTest, LengthsAreAskedInCentimetresWhereTheFileHasThem) {
+    FillWithTexts(2, 2);
+    DBPrefsSetMetric(File(), true);
+    Open(AncestorTree, false);
+    const std::string left = "click #115 at 5,5\nkey Ctrl+A\ntype ";
+    Command(CommandPageSetup,
+            "expect \"Margins (in cm)\"\nexpect not \"(in inches)\"\n" + left + "2.54\nclick OK");
+    EXPECT_NEAR(view.page_metrics.margins.left, ViewInch, 12);
+    Command(CommandPageSetup,
+            left + "128\nclick OK\nexpect \"from 0.00 to 127.00\"\nanswer OK\nkey Ctrl+A\ntype 3\nclick OK");
+    EXPECT_NEAR(view.page_metrics.margins.left, 3 * ViewInch / 2.54, 24);
+    Window_Destroy(view.window);
+    Open(LabelsView, true);
+    Command(CommandPageSetup, "looks label_stocks_metric\nclick Cancel");
 }
 
 TEST_F(PrintTest, ASetupInsidePrintCountsOnlyWithIt) {
@@ -401,6 +423,24 @@ TEST_F(PrintTest, ABatchPrintsACoupleOnceIntoOneFile) {
     Command(CommandBatchPrint, "click #1\nfile " + pdf);
     EXPECT_FALSE(File_Exists(pdf) || File_Exists(pdf + ".part"));
     EXPECT_TRUE(Window_IsEnabled(main.owner.main_window));
+    View_Services().choose_batch = {};
+}
+
+// There is nothing to choose people for.
+TEST_F(PrintTest, AReportWithoutColumnsIsNotPrintedForMany) {
+    FillWithTexts(2, 2);
+    int asked = 0;
+    View_Services().choose_batch = [&](ViewState&) { return ++asked, false; };
+    Open(CustomReport, true);
+    View_OnCommand(view, CommandBatchPrint);
+    EXPECT_EQ(asked, 1);
+    Style_SetValue(File(), view.style, Opt::Field | 1, 0);
+    View_OnCommand(view, CommandBatchPrint);
+    EXPECT_EQ(asked, 1);
+    Window_Destroy(view.window);
+    Open(NotesPage, true);  // never has any
+    View_OnCommand(view, CommandBatchPrint);
+    EXPECT_EQ(asked, 2);
     View_Services().choose_batch = {};
 }
 

@@ -361,6 +361,41 @@ TEST_F(ViewTest, PageLinesStandAtTheMargins) {
     EXPECT_EQ(Difference(PaintedAnew(), plain), 0);
 }
 
+// Whatever its proportions. Its edges show then, since nothing can be scrolled.
+TEST_F(ViewTest, FittedIntoTheWindowAChartIsSeenWhole) {
+    for (const auto& [columns, rows] : {std::pair(1, 1), {1, 60}, {30, 1}, {30, 60}}) {
+        view.boxes.clear();
+        view.Fill(columns, rows, {1800, 500}, {2400, 800});
+        Open(3);
+        const auto edges = [&] {  // those that are dark all along
+            const QImage image = PaintedAnew();
+            const int right = image.width() - 1, bottom = image.height() - 1;
+            std::string dark;
+            for (const Rect& edge : {Rect{0, 0, 0, bottom}, Rect{right, 0, right, bottom},
+                                     Rect{0, 0, right, 0}, Rect{0, bottom, right, bottom}}) {
+                bool all = true;
+                for (int x = edge.left; x <= edge.right; ++x)
+                    for (int y = edge.top; y <= edge.bottom; ++y) all = all && qGray(image.pixel(x, y)) < 50;
+                dark += all ? 'x' : '-';
+            }
+            return dark;
+        };
+        View_SetZoom(view, 200);
+        EXPECT_EQ(edges(), "----") << columns << " x " << rows;
+        View_SetZoom(view, 0);
+        const Edges& margins = view.page_metrics.margins;
+        const Rect paper{-margins.left, -margins.top, static_cast<int>(view.total_width) - margins.left,
+                         static_cast<int>(view.total_height) - margins.top};
+        const Rect seen = View_RectToDevice(view, {.rect = paper}), window = Window_ClientRect(view.window);
+        EXPECT_TRUE(seen.left >= 0 && seen.top >= 0) << columns << " x " << rows;
+        EXPECT_TRUE(seen.right <= window.right + 1 && seen.bottom <= window.bottom + 1)
+            << columns << " x " << rows;
+        EXPECT_TRUE(seen.width() > window.width() * 0.9 || seen.height() > window.height() * 0.9);
+        EXPECT_EQ(edges(), "xxxx") << columns << " x " << rows;
+        Window_Destroy(view.window);
+    }
+}
+
 TEST_F(ViewTest, AStoppedBuildLeavesAnEmptyViewAndOthersGoOn) {
     int told = 0;
     MsgBox_SetAnswer([&](const std::u16string&, unsigned) { return ++told, IDOK; });
