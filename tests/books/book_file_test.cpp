@@ -9,6 +9,7 @@
 #include "storage/books/book_record.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/placed_items.h"
+#include "support/kept_text.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
@@ -49,6 +50,31 @@ TEST_F(BookFileTest, TheTitlePageStaysFirstAndTheIndexLast) {
     EXPECT_EQ(Titles(*file, book), "Title Page;B;C;A;Index;");
     EXPECT_EQ(Book_GetEntries(*file, book)[3].first_page, 3);
     EXPECT_EQ(std::ranges::count(BookList_GetAvailable(*file, book, 0), BookIndex, &AvailableItem::kind), 0);
+}
+
+// Whatever the views look like outside, in a book they fill single pages, whose numbers its header may have.
+TEST_F(BookFileTest, ItemsArePreparedForTheirBook) {
+    const RecordNo ann = Named(u"Ann Lee");
+    constexpr StyleKey layouts[] = {Opt::TreeFormat, Opt::DescendantBook, Opt::TimelineFormat,
+                                    Opt::MapLayout};
+    std::string all;
+    for (const auto& [header, footer] : {std::pair(HeadBook, HeadPage), {HeadNothing, HeadChapter}}) {
+        const RecordNo shown = BookList_NewBook(*file, u"Book " + ToUtf16(std::to_string(header)), {});
+        Style_SetValue(*file, Book_GetStyle(*file, shown), Opt::Header, header);
+        Style_SetValue(*file, Book_GetStyle(*file, shown), Opt::Footer, footer);
+        for (const AvailableItem& what : BookList_GetAvailable(*file, shown, ann)) {
+            if (what.kind == BookSeparator) continue;
+            const RecordNo model = Style_GetPermanent(*file, BookKind_GetStyleIndex(what.kind));
+            for (const StyleKey key : layouts) Style_SetValue(*file, model, key, 7);
+            const BookItem item = BookList_Add(*file, shown, BookMaxItems, what, {ann, 0});
+            const RecordNo style = Book_GetItemStyle(*file, item);
+            EXPECT_EQ(Style_GetValue(*file, style, Opt::BookStyle), Book_GetStyle(*file, shown));
+            all += ToUtf8(what.title) + ":";
+            for (const StyleKey key : layouts) all += " " + std::to_string(Style_GetValue(*file, style, key));
+            all += Style_GetValue(*file, style, Opt::PageNumbers) ? ", with page numbers\n" : "\n";
+        }
+    }
+    ExpectAsKept("items_for_books", all);
 }
 
 TEST_F(BookFileTest, TitlesFollowTheCorrectedNameOfWhomTheyShow) {

@@ -1,11 +1,13 @@
 #include "maps/map_view.h"
 
+#include "boxes/box_formats.h"
 #include "boxes/boxes_startup.h"
 #include "maps/maps_startup.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_ops.h"
 #include "model/model_test.h"
 #include "platform/base/resources/texts.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
 #include "viewkit/box_view.h"
 #include "viewkit/printing/book_pages.h"
@@ -88,6 +90,28 @@ TEST_F(MapViewTest, ABooksIndexGetsThePeopleOfEachPageButNoCouples) {
     std::size_t entered = 0;
     for (const std::vector<RecordNo>& page : index.people) entered += page.size();
     EXPECT_EQ(entered, 300u);
+}
+
+TEST_F(MapViewTest, ALegendEndsBeforeALineThatIsHigherThanAPage) {
+    std::vector<std::u16string> told;
+    MsgBox_SetAnswer([&](const std::u16string& text, unsigned) { return told.push_back(text), IDOK; });
+    const RecordNo short_name = Born(u"Bergen, Norway"), long_name = Born(u"Oslo, Norway");
+    Ind_SetName(*file, short_name, IND_NAME, Name_SetText(u"Otto Berg"));
+    std::u16string name;
+    for (int word = 0; word < 20; ++word) name += u"Maximilian ";
+    Ind_SetName(*file, long_name, IND_NAME, Name_SetText(name));
+    Style_SetValue(*file, Style(), Opt::LegendColumns, 4);
+    Style_SetValue(*file, Style(), Opt::MapSymbolKey, 0);
+    LogFont large = Style_GetFont(*file, Style(), Opt::Font | SlotSmallText);
+    large.height = 60;
+    Style_SetFont(*file, Style(), Opt::Font | SlotSmallText, large);
+    const MapSheet& sheet = Build();
+    MsgBox_SetAnswer(nullptr);
+    EXPECT_FALSE(view->empty);
+    ASSERT_EQ(sheet.legend.size(), 3u);
+    EXPECT_EQ(sheet.legend.back().kind, LegendLine::Heading);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with(u"A line of the legend is higher than a page.")) << ToUtf8(told[0]);
 }
 
 TEST_F(MapViewTest, ALabelThatCoversHundredsOfPlacesStillFitsThePages) {

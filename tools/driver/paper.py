@@ -135,7 +135,8 @@ class Page:
         self.pen = " " + width.decode()
 
     def do_d(self, *dashes):
-        self.pen = self.pen.removesuffix(" dashed") + (" dashed" if len(dashes) > 3 else "")
+        kind = "" if len(dashes) <= 3 else " dashed" if float(dashes[1]) > float(dashes[2]) else " dotted"
+        self.pen = self.pen.removesuffix(" dashed").removesuffix(" dotted") + kind
 
     # ---- lines and shapes ----
 

@@ -72,6 +72,36 @@ TEST_F(PictureDialogs, ContrastIsForAllWhoShareAPictureAndUndoTakesItBack) {
     EXPECT_EQ(std::pair(Obj_GetContrast(*file, first), Obj_GetContrast(*file, second)), std::pair(0, 0));
 }
 
+// Those without a caption are named by the marriage that they belong to, and by their place there.
+TEST_F(PictureDialogs, APictureIsChosenFromTheScrapbooksOfAPersonAndHerMarriages) {
+    FastField_RegisterClasses();
+    Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Anna Berg"));
+    const auto marry = [&](int kind) {
+        const RecordNo marriage = Rec_NewMrg(*file),
+                       picture = Obj_StoreContent(*file, 0, ContentOf(Plain({60, 40}, kRed)));
+        Rec_AddMarriage(*file, Rec_NewInd(*file, SexMale), marriage, true);
+        Rec_AddMarriage(*file, anna, marriage, false);
+        Mrg_SetKind(*file, marriage, kind);
+        Attch_SetMrgOwner(*file, picture, marriage);
+        Rec_SetAttch(*file, MrgRef(marriage), AttchFixedPositions + 1, picture);
+        return picture;
+    };
+    Own(Obj_NewCaptionedAttch(*file, u"Only a caption"));
+    Add(kGrey);
+    Attch_SetText(*file, Add(kBlue), ATTCH_CAPTION, u"At sea");
+    const auto choose = [&](const std::string& steps) {
+        Drive_Play("click OK\n" + steps);
+        const ScrapbookChoice choice = Pic_InsertScrapbookPicture(*file, nullptr, {.individual = anna});
+        Drive_Finish();
+        return choice.attachment;
+    };
+    const RecordNo first = marry(MarriageMarried);
+    EXPECT_EQ(choose("looks scrapbook_picker\nchoose #206 \"Marriage, picture 1\"\nclick OK"), first);
+    const RecordNo second = marry(MarriagePartners);
+    EXPECT_EQ(choose("looks scrapbook_picker_marriages\nkey End\nclick OK"), second);
+    EXPECT_EQ(choose("key End\nanswer Cancel"), 0u);
+}
+
 TEST_F(PictureDialogs, CompressionTellsWhatAPictureWillTake) {
     const auto play = [&](const std::string& steps, CompressionChoice choice, auto run) {
         Drive_Play(steps);
