@@ -26,12 +26,14 @@
 #include "shell/files/privatize.h"
 #include "shell/views/view_switch.h"
 #include "shell/window/main_window.h"
+#include "storage/backup/backup.h"
 #include "storage/books/books.h"
 #include "storage/check/check.h"
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "support/full_disk.h"
+#include "support/kept_text.h"
 #include "texts/labels.h"
 #include "viewkit/viewkit_startup.h"
 
@@ -110,6 +112,35 @@ TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
         EXPECT_EQ(Shown(), "shown.vkw 3") << name;
         EXPECT_EQ(std::exchange(retries_offered, 0), 0) << name << ": trying again can't help";
     }
+}
+
+// What is told when it is chosen in Open and in Add Another Family File. Nobody agrees to anything.
+TEST_F(FamilyFiles, EachKindOfFileIsToldOfAsBefore) {
+    MakeFile("berg.vkw", 2);
+    MakeFile("held.vkw", 2);
+    const std::string packed = "packed." + Backup_Extension();
+    ASSERT_TRUE(Backup_Run(main.app.file, folder + packed, true));
+    File_Copy(folder + "berg.vkw", folder + "berg.fbk");
+    std::ofstream(folder + "jones.ged") << "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n";
+    std::ofstream(folder + "letter.odt") << "Dear aunt";
+    const std::unique_ptr<FamilyFile> holder = Db_Open(folder + "held.vkw");
+    std::string all;
+    for (const auto& [purpose, name] : {std::pair(FilePurpose::Open, "Open"), {FilePurpose::Append, "Add"}}) {
+        for (const std::string& file :
+             {std::string("shown.vkw"), std::string("held.vkw"), std::string("gone.vkw"),
+              std::string("berg.fbk"), packed, std::string("jones.ged"), std::string("letter.odt")}) {
+            told.clear();
+            EXPECT_EQ(Choose(purpose, ("file " + file + "\nkey Esc\nkey Esc").c_str()), false) << file;
+            all += std::string(name) + " " + file + "\n";
+            for (std::string line : told) {
+                for (std::size_t at; (at = line.find(folder)) != line.npos;)
+                    line.replace(at, folder.size(), "~/");
+                all += "  " + line + "\n";
+            }
+            EXPECT_EQ(Shown(), "shown.vkw 3");
+        }
+    }
+    ExpectAsKept("chosen_files", all);
 }
 
 // At the start another dialog would follow if this were a failure.

@@ -1,12 +1,17 @@
+#include <set>
+
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
+#include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/windows/input.h"
 #include "shell/help/about.h"
 #include "shell/help/cue_cards.h"
 #include "shell/help/help_pages.h"
 #include "shell/help/help_tools_dialog.h"
 #include "shell/help/research_topics.h"
 #include "shell/shell_test.h"
+#include "support/kept_text.h"
 #include "viewkit/help/help_file.h"
 #include "viewkit/help_aids.h"
 
@@ -90,6 +95,40 @@ TEST_F(ShellTest, HelpAidsAreSwitchedByArea) {
     EXPECT_EQ(HelpTools_GetState(HelpAid::CueCards), HelpAidState::Off);
     for (const int tip : {100, 1491, 1691, 1991}) EXPECT_NE(Bubble_GetTip(tip), u"") << tip;
     HelpTools_SetAll(HelpAid::CueCards, true);
+}
+
+// Each card's title, the first line of its texts, and whether its switch is that of another.
+TEST_F(ShellTest, CueCardsAreAsBefore) {
+    HelpTools_SetAll(HelpAid::CueCards, true);
+    HelpTools_SetAll(HelpAid::Bubbles, true);
+    std::set<int> on;
+    for (int number = 0; number < 40; ++number)
+        if (HelpTools_IsCueOn(number)) on.insert(number);
+    std::string all;
+    for (int number = 0; number < 40; ++number) {
+        std::string card;
+        const int look = Timer_Set(nullptr, 0, 5, [&](Window, int) {
+            const Window dialog = Window_LastActivePopup(main.app.main_window);
+            if (dialog == main.app.main_window || !card.empty()) return;
+            card = ToUtf8(Window_GetText(dialog));
+            for (const int text : {101, 111})
+                if (const Window control = Dialog_Item(dialog, text)) {
+                    const std::u16string whole = Window_GetText(control);
+                    card += "\n    " + ToUtf8(whole.substr(0, whole.find(u'\n')));
+                }
+            Dialog_Check(dialog, 102, 1);  // not again
+            Window_PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+        CueCard_Show(main.app.main_window, number);
+        Timer_Kill(nullptr, look);
+        if (card.empty()) continue;
+        all += std::to_string(number) + " " + card + "\n";
+        for (int other = 0; other < 40; ++other)
+            if (other != number && on.contains(other) && !HelpTools_IsCueOn(other))
+                all += "    is switched off with " + std::to_string(other) + "\n";
+        HelpTools_SetAll(HelpAid::CueCards, true);
+    }
+    ExpectAsKept("cue_cards", all);
 }
 
 }  // namespace

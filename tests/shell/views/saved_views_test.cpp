@@ -353,6 +353,18 @@ TEST_F(SavedViews, ADoubleClickOpensOneAndHelpDoesNot) {
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
 
+TEST_F(SavedViews, BackLeadsToWhomTheIndexLeft) {
+    const ViewServices before = View_Services();
+    Main_StartServices();
+    std::string way;
+    for (const int command : {CommandIndex + 0, CommandIndex + 0, Back, Back, Forward}) {
+        Do(command, command == CommandIndex ? "key Down\nkey Enter" : "");
+        way += Shown() + "; ";
+    }
+    EXPECT_EQ(way, "2 of 2; 2 of 3; 2 of 2; 2 of 1; 2 of 2; ");
+    View_Services() = before;
+}
+
 // The tree of somebody else has no room for them: whoever would rather keep them stays.
 TEST_F(SavedViews, MovedBoxesKeepTheIndexFromShowingSomebodyElse) {
     Main_ShowView(*main, Tree);

@@ -111,6 +111,9 @@ TEST_F(ShellTest, FullDiskKeepsTheWindowOpen) {
         Window_SendMessage(main.app.main_window, WM_CLOSE);
         ASSERT_TRUE(main.app.main_window);
         EXPECT_EQ(main.app.view_kind, FamilyPage);
+        EXPECT_FALSE(Main_SwapFile(main, {Db_Open(other), 1}));
+        EXPECT_EQ(main.app.file->path, paths[0]);
+        EXPECT_EQ(main.app.view_kind, FamilyPage);
     }
     EXPECT_TRUE(Main_SwapFile(main, {Db_Open(other), 1}));
     EXPECT_EQ(Ind_GetCount(*Db_Open(paths[0])), 1001u);

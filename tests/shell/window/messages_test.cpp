@@ -5,7 +5,9 @@
 #include "shell/shell_test.h"
 #include "storage/file/test_hook.h"
 #include "storage/objects/object_store.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_base.h"
 
 namespace {
 
@@ -41,6 +43,36 @@ TEST_F(ShellTest, TheHoldEndsAfterTheRebuild) {
     EXPECT_TRUE(Cache_IsHeld(*main.app.file));
     Run();
     EXPECT_FALSE(Cache_IsHeld(*main.app.file));
+}
+
+// Over the grey beside a narrow page the main window gets it.
+TEST_F(ShellTest, TheWheelScrollsAChartFromAnywhere) {
+    static std::vector<int> turned;
+    turned.clear();
+    ViewKind_SetMaker(
+        {AncestorTree},
+        {.record =
+             [](int type, AppState& workspace) {
+                 auto view = std::make_unique<ViewState>();
+                 View_InitState(*view, type, &workspace);
+                 return view;
+             },
+         .create =
+             [](ViewState& view) {
+                 return View_CreateWindow(
+                     view, [](Window window, unsigned message, WParam wParam, LParam lParam) -> LResult {
+                         if (message != WM_MOUSEWHEEL && message != WM_MOUSEHWHEEL)
+                             return View_DefWndProc(window, message, wParam, lParam);
+                         return turned.push_back(static_cast<std::int16_t>(HiWord(wParam))), 0;
+                     });
+             }});
+    Open(MakeFile());
+    for (const int kind : {FamilyPage, AncestorTree}) {
+        Main_ShowView(main, kind);
+        Window_SendMessage(main.app.main_window, WM_MOUSEWHEEL, MakeLong(0, -120));
+        Window_SendMessage(main.app.main_window, WM_MOUSEHWHEEL, MakeLong(0, 60));
+        EXPECT_EQ(turned, kind == FamilyPage ? std::vector<int>() : (std::vector{-120, 60}));
+    }
 }
 
 TEST_F(ShellTest, TipsOfTheStatusBar) {

@@ -8,6 +8,7 @@
 #include "storage/styles/view_type.h"
 #include "support/kept_text.h"
 #include "viewkit/command_ids.h"
+#include "viewkit/frame/status_bar.h"
 
 namespace {
 
@@ -152,6 +153,28 @@ TEST_F(OfferedMenus, LeadWhereTheyLedBefore) {
         all += name + ": " + came + "\n";
     }
     ExpectAsKept("menu_items", all);
+}
+
+// By the command's own line, unless it means something else here. That is gone with the menu.
+TEST_F(OfferedMenus, AreExplainedInTheStatusBar) {
+    const Menu bar = GetMenu(main.app.main_window);
+    const auto select = [&](int item, unsigned flags, Menu menu) {
+        Window_SendMessage(main.app.main_window, WM_MENUSELECT, MakeLong(item, flags), AsParam(menu));
+        return ToUtf8(StatusBar_GetText(main.app.status_bar, 0));
+    };
+    std::string all;
+    for (int i = 0; i < GetMenuItemCount(bar); ++i)
+        all += Plain(GetMenuString(bar, i, MF_BYPOSITION)) + ": " + select(i, MF_POPUP, bar) + "\n";
+    for (const int kind : {FamilyPage, NotesPage, MarriageNotesPage, KinseekerReport}) {
+        Main_ShowView(main, kind);
+        all += ToUtf8(Main_GetKindName(kind)) + "\n";
+        OpenAll();
+        for (const auto& [command, name] : commands)
+            if (const std::string line = select(command, 0, bar); line != ToUtf8(String_Load(3320 + command)))
+                all += "  " + name + ": " + line + "\n";
+    }
+    EXPECT_EQ(select(0, 0xFFFF, nullptr), "");
+    ExpectAsKept("menu_lines", all);
 }
 
 }  // namespace

@@ -219,10 +219,11 @@ TEST_F(PrintTest, DialogsAskAsBefore) {
         }
         return line;
     };
-    for (int kind = AncestorTree; kind <= ResearchJournal; ++kind) {
+    const auto ask = [&](int kind, int sheet_mode) {
         const std::string name = ToUtf8(ViewKind_GetName(kind));
-        if (!View_StyleIndexOfType(kind) || name.empty() || kind == BooksView) continue;
+        if (!View_StyleIndexOfType(kind) || name.empty() || kind == BooksView) return;
         Open(kind, kind != AncestorTree);
+        view.printing.sheet_mode = sheet_mode;
         all += name + "\n";
         for (const int command : {CommandPrint + 0, CommandPageSetup + 0, CommandBatchPrint + 0}) {
             Window seen = nullptr;
@@ -239,9 +240,24 @@ TEST_F(PrintTest, DialogsAskAsBefore) {
             Timer_Kill(nullptr, look);
         }
         Window_Destroy(view.window);
-    }
+    };
+    for (int kind = AncestorTree; kind <= ResearchJournal; ++kind) ask(kind, 0);
+    for (int page = 1; page <= 5; ++page) ask(GroupSheet, page);  // the editors' pages are printed as sheets
     View_Services().choose_batch = {};
     ExpectAsKept("print_dialogs", all);
+}
+
+TEST_F(PrintTest, HelpTellsAboutTheDialog) {
+    FillWithTexts(2, 2);
+    View_Services().choose_batch = [](ViewState&) { return true; };
+    SetGlobalWnd(main.owner.main_window);
+    Open(AncestorTree, false);
+    for (const int command : {CommandPrint + 0, CommandPageSetup + 0, CommandBatchPrint + 0})
+        Command(command, "click Help\nclick Cancel");
+    ServeMessages();
+    EXPECT_EQ(main.explained, (std::vector{CommandPrint + 0, CommandPageSetup + 0, CommandBatchPrint + 0}));
+    SetGlobalWnd(nullptr);
+    View_Services().choose_batch = {};
 }
 
 // To be filled in by hand.

@@ -219,6 +219,58 @@ TEST_F(ViewActions, KeysScroll) {
     }
 }
 
+TEST_F(ViewActions, AClickTakesTheFocusUnlessTheViewIsPrinted) {
+    Open(AncestorTree);
+    for (const bool printed : {true, false}) {
+        Focus_Set(main.owner.main_window);
+        view.painting_allowed = !printed;
+        Mouse(WM_LBUTTONDOWN, Middle(1));
+        Mouse(WM_LBUTTONUP, Middle(1));
+        EXPECT_EQ(Focus_Get(), printed ? main.owner.main_window : view.window);
+        EXPECT_EQ(view.selected, printed ? -1 : 1);
+    }
+}
+
+TEST_F(ViewActions, OthersTellTheViewWhatChanged) {
+    Open(AncestorTree);
+    int built = 0, drawn = 0;
+    view.on_build = [&] { ++built; };
+    view.on_draw = [&] { ++drawn; };
+    const auto tell = [&](unsigned message, WParam what) {
+        ServeMessages();
+        Window_Update(view.window);
+        built = drawn = 0;
+        Window_SendMessage(view.window, message, what);
+        ServeMessages();
+        Window_Update(view.window);
+        return std::pair(built, drawn > 0);
+    };
+    EXPECT_EQ(tell(MAIN_OBJECT_CHANGED, 1), std::pair(1, true)) << "a picture has another size";
+    EXPECT_EQ(tell(MAIN_OBJECT_CHANGED, 0), std::pair(0, true)) << "it looks different";
+    EXPECT_EQ(tell(WM_WININICHANGE, 0), std::pair(1, true)) << "another printer measures the texts";
+    view.painting_allowed = false;
+    EXPECT_EQ(tell(WM_WININICHANGE, 0), std::pair(0, false)) << "while it is printed";
+    view.painting_allowed = true;
+
+    Ind_SetFlag(File(), 1, IND_TEMP_1, true);
+    Window_SendMessage(view.window, VIEW_MARK_SELECTED, IND_TEMP_1);
+    EXPECT_FALSE(Ind_GetFlag(File(), 1, IND_TEMP_1));
+}
+
+// By more than a twentieth, to one side or the other.
+TEST_F(ViewActions, AChartOfAnotherSizeIsNoticed) {
+    Open(AncestorTree);
+    Style_SetValue(File(), view.style, Opt::ChartWidth, 1000);
+    Style_SetValue(File(), view.style, Opt::ChartHeight, 2000);
+    const std::pair<Size, bool> cases[] = {{{1000, 2000}, false}, {{1050, 1900}, false}, {{950, 2100}, false},
+                                           {{1051, 2000}, true},  {{949, 2000}, true},   {{1000, 2101}, true},
+                                           {{1000, 1899}, true}};
+    for (const auto& [size, changed] : cases) {
+        view.chart = size;
+        EXPECT_EQ(View_ChartSizeChanged(view), changed) << size.cx << " x " << size.cy;
+    }
+}
+
 // Where a whole page fills the window, a notch of the wheel turns it, and finer steps add up.
 TEST_F(ViewActions, TheWheelTurnsWholePages) {
     view.BreakIntoPages(28, 800);

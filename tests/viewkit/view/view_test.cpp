@@ -361,6 +361,31 @@ TEST_F(ViewTest, PageLinesStandAtTheMargins) {
     EXPECT_EQ(Difference(PaintedAnew(), plain), 0);
 }
 
+// Where the margins begin, and where one page ends and the next begins.
+TEST_F(ViewTest, AReportsPageLinesStandOnEachPage) {
+    view.Fill(4, 200, {1800, 500}, {2400, 800});
+    OpenReport();
+    View_SetZoom(view, 25);
+    const QImage plain = PaintedAnew();
+    View_OnCommand(view, CommandPageLines);
+    const QImage lined = PaintedAnew();
+    std::set<int> rows, expected;
+    for (int y = 0; y < plain.height(); ++y) {
+        int changed = 0;
+        for (int x = 0; x < plain.width(); ++x) changed += plain.pixel(x, y) != lined.pixel(x, y);
+        if (changed > 50) rows.insert(y);
+    }
+    const PageMetrics& page = view.page_metrics;
+    const int below = page.paper.cy - page.margins.top;
+    for (int number = 1; number <= 3; ++number)
+        for (const int y : {0, below - page.margins.bottom, below})
+            if (const int row = View_RectToDevice(view, {.rect = {0, y, 0, y}, .page = number}).top;
+                row < plain.height())
+                expected.insert(row);
+    EXPECT_GT(expected.size(), 4u);
+    EXPECT_EQ(rows, expected);
+}
+
 // Whatever its proportions. Its edges show then, since nothing can be scrolled.
 TEST_F(ViewTest, FittedIntoTheWindowAChartIsSeenWhole) {
     for (const auto& [columns, rows] : {std::pair(1, 1), {1, 60}, {30, 1}, {30, 60}}) {
