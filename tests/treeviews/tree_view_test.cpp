@@ -8,8 +8,10 @@
 #include "pictures/pictures_startup.h"
 #include "pictures/store/object_change.h"
 #include "pictures/store/stored_picture.h"
+#include "platform/ui/drawing/printed_page.h"
 #include "support/kept_text.h"
 #include "treeviews/treeviews_startup.h"
+#include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_commands.h"
 
 namespace {
@@ -160,6 +162,86 @@ TEST_F(TreeViewTest, APictureInABoxIsFoundWhereItIsClicked) {
             }
         EXPECT_EQ(found, (std::set<RecordNo>{0, picture})) << type;
     }
+}
+
+// Each in colours of its own, so that none can stand in for another.
+TEST_F(TreeViewTest, FramesFillingsShadowsAndLinesAreAsTheyWereChosen) {
+    const RecordNo root = Person(), father = Person(), mother = Person(SexFemale), wife = Person(SexFemale),
+                   son = Person(), foster_child = Person(SexUnknown);
+    for (const auto& [person, name] : {std::pair(root, u"Root"),
+                                       {father, u"Father"},
+                                       {mother, u"Mother"},
+                                       {wife, u"Wife"},
+                                       {son, u"Son"},
+                                       {foster_child, u"Foster"}}) {
+        Ind_SetName(*file, person, IND_NAME, Name_SetText(name));
+        Ind_SetFactDate(*file, person, IND_DATE_0,
+                        DateSet(1800 + 10 * static_cast<int>(person), 0, 0, DatePlain));
+        Ind_SetFactDate(*file, person, IND_DATE_1, DateSet(1900, 0, 0, DatePlain));
+    }
+    Family(father, mother, {root});
+    const RecordNo family = Family(root, wife, {son});
+    const ParentSide foster{ParentageFoster};
+    Rec_AddChild(*file, foster_child, {family, foster, foster});
+
+    Obj_Startup();
+    const NewContent photo =
+        *Pic_MakeContent(Pic_New(PictureFile::FromPixels(Image_Draw({60, 40}, [](Device device) {
+            G32_FillRect(device, {0, 0, 60, 40}, Brush(GRAY_BRUSH));
+        }))));
+    const std::string pdf = File_TempFile("designs.pdf");
+    std::optional<PrintDocument> document;
+    for (const int type : {AncestorTree, DescendantTree, HourglassTree, VerticalTree, AllInOneTree,
+                           AncestorFan, DescendantFan, HourglassFan, TimelineView}) {
+        Close();
+        const RecordNo style = Style_GetPermanent(*file, View_StyleIndexOfType(type));
+        for (const auto& [key, value] : {std::pair(Opt::MaleBox, std::uint32_t{BoxSingle}),
+                                         {Opt::FemaleBox, std::uint32_t{BoxDouble}},
+                                         {Opt::UnknownBox, std::uint32_t{BoxShadowed}},
+                                         {Opt::MaleFrame, 0x000011u},
+                                         {Opt::FemaleFrame, 0x000022u},
+                                         {Opt::UnknownFrame, 0x000033u},
+                                         {Opt::MaleFill, 0x110000u},
+                                         {Opt::FemaleFill, 0x220000u},
+                                         {Opt::UnknownFill, 0x330000u},
+                                         {Opt::MaleShadow, 0x001100u},
+                                         {Opt::FemaleShadow, 0x002200u},
+                                         {Opt::UnknownShadow, 0x003300u},
+                                         {Opt::PictureBox, std::uint32_t{BoxShadowed}},
+                                         {Opt::CaptionBox, std::uint32_t{BoxShadowed}},
+                                         {Opt::PictureFrame, 0x000077u},
+                                         {Opt::CaptionFrame, 0x000088u},
+                                         {Opt::PictureFill, 0x770000u},
+                                         {Opt::CaptionFill, 0x880000u},
+                                         {Opt::PictureShadow, 0x007700u},
+                                         {Opt::CaptionShadow, 0x008800u},
+                                         {Opt::LineColor, 0x444444u},
+                                         {Opt::LineWidth, 2u},
+                                         {Opt::PageBorder, 2u},
+                                         {Opt::PageBorderColor, 0x555555u},
+                                         {Opt::Background, 0x666666u},
+                                         {Opt::FootnoteBox, 1u},
+                                         {Opt::ThickRoot, 1u},
+                                         {Opt::MarkNonNatural, 1u},
+                                         {Opt::HistoricalEvents, 0u}})
+            Style_SetValue(*file, style, key, value);
+        Style_SetString(*file, style, Opt::Footnote, u"Drawn in 1999");
+        for (const bool by_generation : {false, true}) {
+            Set(type, Opt::ColorGenerations, by_generation);
+            Show(type, root);
+            if (type == AncestorTree && !by_generation) {
+                View_PlacePictureAtCentre(*view, Obj_NewCaptionedAttch(*main.owner.file, u"Placed caption"));
+                const ViewPoint way{6000, 0};
+                Window_SendMessage(view->window, VIEW_DROP_MOVE, 0, AsParam(&way));
+                View_PlacePictureAtCentre(*view, Obj_StoreContent(*main.owner.file, 0, photo));
+            }
+            if (!document) document.emplace(Print_SettingsFromStyle(*view), u"Designs", pdf);
+            document->Print(*view);
+        }
+    }
+    document->Finish();
+    ExpectAsKept("box_designs", OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf));
+    File_Delete(pdf);
 }
 
 TEST_F(TreeViewTest, FittingToThePageAsksOnceAndKeepsTheName) {
