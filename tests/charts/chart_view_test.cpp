@@ -5,6 +5,7 @@
 #include "boxes/box_border.h"
 #include "charts/all_in_one/all_in_one_view.h"
 #include "charts/fan/fan_view.h"
+#include "support/kept_text.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 
@@ -162,6 +163,54 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     chart = &Show(AncestorFan, root);
     EXPECT_TRUE(messages.empty());
     EXPECT_EQ(chart->item_count, generations);
+}
+
+// On the same page, turned if that helps, with as little given up as will do.
+TEST_F(ChartViewTest, TheSmallerThePageTheMoreAFanGivesUpToFitIt) {
+    const RecordNo root = WithAncestors(6), wife = Person(SexFemale);
+    RecordNo parent = root;
+    for (int generation = 0; generation < 4; ++generation) {
+        const std::vector<RecordNo> children = People(3);
+        Family(parent, parent == root ? wife : 0, children);
+        parent = children[1];
+    }
+    const std::pair<const char*, StyleKey> settings[] = {
+        {"generations", Opt::Generations},    {"up", Opt::AncestorGenerations},
+        {"down", Opt::DescendantGenerations}, {"density", Opt::FanDensity},
+        {"below", Opt::FanDensityDown},       {"own depths", Opt::VariableBoxes},
+        {"degrees", Opt::FanDegrees},         {"shape", Opt::FanShape},
+        {"rotated", Opt::FanRotate},          {"orientation", Opt::Orientation}};
+    answer = IDYES;
+    std::string all;
+    for (const int type : {AncestorFan, DescendantFan, HourglassFan}) {
+        Close();
+        const int index = View_StyleIndexOfType(type);
+        const RecordNo chosen = Style_GetPermanent(*file, index);
+        for (const auto& [key, value] : {std::pair(Opt::TreeFormat, 0u),
+                                         {Opt::FanDegrees, 360u},
+                                         {Opt::FanDensity, 1u},
+                                         {Opt::FanDensityDown, 1u},
+                                         {Opt::FanShape, 0u},
+                                         {Opt::VariableBoxes, 0u},
+                                         {Opt::FanRotate, 1u}})
+            Style_SetValue(*file, chosen, key, value);
+        for (const double margin : {0.5, 1.5, 2.0, 2.5, 3.0, 3.5}) {
+            Close();
+            const RecordNo style = Style_CopyToFile(*file, chosen, *file);
+            Style_SetPermanent(*file, index, style);
+            for (const StyleKey side : {Opt::MarginTop, Opt::MarginBottom, Opt::MarginLeft, Opt::MarginRight})
+                Style_SetFloat(*file, style, side, margin);
+            const ChartView& chart = Show(type, root);
+            all += "fan " + std::to_string(type) + ", margins " + std::to_string(margin).substr(0, 3) + ":";
+            for (const auto& [name, key] : settings)
+                if (chart.Setting(key))
+                    all += std::string(" ") + name + " " + std::to_string(chart.Setting(key)) + ",";
+            all += " lines " + std::to_string(Style_EnumValues(chart.file(), chart.style).size()) + "; " +
+                   std::to_string(chart.pages_across * chart.pages_down) + " pages" +
+                   (messages.empty() ? "\n" : " after a question\n");
+        }
+    }
+    ExpectAsKept("fans_fit_to_page", all);
 }
 
 TEST_F(ChartViewTest, InTheMiddleOfAnHourglassALongNameGoesOnInMoreLines) {
