@@ -11,13 +11,6 @@ namespace {
 struct RelationDialogsTest : PeopleCommandsTest {
     RelationDialogsTest() { Viewkit_Startup(); }
 
-    template <class Run>
-    auto Played(const std::string& steps, Run run) {
-        Drive_Play(steps);
-        const auto answer = run();
-        Drive_Finish();
-        return answer;
-    }
     Window Owner() const { return main.owner.main_window; }
     // A letter for each record, in that order.
     static std::string Letters(const People& all, const People& shown) {
@@ -53,7 +46,7 @@ TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
-        const SpouseChoice choice = Played(
+        const SpouseChoice choice = Drive_Played(
             each.steps, [&] { return RelDlg_ChooseSpouse(*file, john, {.can_create = true}, Owner()); });
         EXPECT_EQ(choice.marriage ? Letters(marriages, {choice.marriage}) : "", each.chosen);
         EXPECT_EQ(choice.create, each.creates);
@@ -61,7 +54,7 @@ TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
         EXPECT_EQ(Letters(marriages, {Rec_GetPrefMarriage(*file, john)}), each.preferred);
         Cache_Rollback(*file);
     }
-    Played("grey Move Up\ngrey Make Preferred\ngrey Create a New Spouse\nkey End\nkey Enter", [&] {
+    Drive_Played("grey Move Up\ngrey Make Preferred\ngrey Create a New Spouse\nkey End\nkey Enter", [&] {
         return RelDlg_ChooseSpouse(*file, john, {.can_create = true, .read_only = true}, Owner()).marriage;
     });
     EXPECT_EQ(RelDlg_ChooseSpouse(*file, mary, {}, Owner()).marriage, marriages[0]) << "there is no choice";
@@ -90,7 +83,7 @@ TEST_F(RelationDialogsTest, ParentsAreChosenAndPreferred) {
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
         const ParentsChoice choice =
-            Played(each.steps, [&] { return RelDlg_OtherParents(*file, ann, 2, false, Owner()); });
+            Drive_Played(each.steps, [&] { return RelDlg_OtherParents(*file, ann, 2, false, Owner()); });
         EXPECT_EQ(choice.marriage ? Letters(families, {choice.marriage}) : "", each.chosen);
         EXPECT_FALSE(choice.create);
         People order;
@@ -99,7 +92,7 @@ TEST_F(RelationDialogsTest, ParentsAreChosenAndPreferred) {
         Cache_Rollback(*file);
     }
     for (const bool read_only : {false, true})
-        Played(
+        Drive_Played(
             "grey Create New Parents\n" + std::string(read_only ? "grey Make Preferred\n" : "") + "key Esc",
             [&] { return RelDlg_OtherParents(*file, ann, 1, read_only, nullptr, false).marriage; });
 }
@@ -132,7 +125,7 @@ TEST_F(RelationDialogsTest, NewParentsGetTheTiesThatTheUserSees) {
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
         NewParents parents;
-        EXPECT_TRUE(Played(each.steps, [&] {
+        EXPECT_TRUE(Drive_Played(each.steps, [&] {
             return RelDlg_NewParents(*file, each.child, Link(each.child, family), parents, Owner());
         }));
         EXPECT_EQ(described(parents), each.expected);
@@ -145,7 +138,7 @@ TEST_F(RelationDialogsTest, ARelationshipIsSetForEachParentWhoIsThere) {
     const ShownFamily family = Family(Person(u"Carl Gray"), mary, {ann}, {ParentageStep});
     const ParentLink link = Link(ann, family);
     const auto set = [&](const char* steps, const ParentLink& from) {
-        return Played(steps, [&] { return RelDlg_SetRelationship(Owner(), *file, ann, from, false); });
+        return Drive_Played(steps, [&] { return RelDlg_SetRelationship(Owner(), *file, ann, from, false); });
     };
     const ParentLink answer =
         set("expect What is Ann Smith to these parents\nexpect Relationship with Carl Gray\n"

@@ -11,18 +11,11 @@ namespace {
 struct GedcomDialogsTest : GedcomTest {
     GedcomDialogsTest() { Viewkit_Startup(); }
 
-    template <class Run>
-    static auto Played(const std::string& steps, Run run) {
-        Drive_Play(steps);
-        const auto answer = run();
-        Drive_Finish();
-        return answer;
-    }
     std::string Exported(GedReaders readers, const std::string& steps) {
         const std::string out = File_TempFile("out.ged");
         File_Delete(out);
         const bool written =
-            Played(steps, [&] { return Ged_ExportWithUser(nullptr, *file, out, readers, {}, {}); });
+            Drive_Played(steps, [&] { return Ged_ExportWithUser(nullptr, *file, out, readers, {}, {}); });
         EXPECT_EQ(written, File_Exists(out));
         return File_ReadAll(out).value_or("");
     }
@@ -69,7 +62,7 @@ TEST_F(GedcomDialogsTest, EachChoiceOfTheImportIsTaken) {
         GedImporter import(*file, content);
         import.Scan();
         const bool agreed =
-            Played(steps, [&] { return Ged_AskOptions(nullptr, "some.ged")(*file, import, options); });
+            Drive_Played(steps, [&] { return Ged_AskOptions(nullptr, "some.ged")(*file, import, options); });
         return std::string(agreed ? "yes" : "no") + (options.drop_underscores ? " underscores" : "") +
                (options.space_places ? " places" : "") + (options.keep_place_start ? " start" : "") +
                (options.facts ? " items" : "");
@@ -95,16 +88,18 @@ TEST_F(GedcomDialogsTest, OfAnArchivesRecordOnlyTheItemsAreAsked) {
     import.Scan();
     GedImportOptions options;
     const auto ask = [&] { return Ged_AskItems(nullptr)(*file, import, options); };
-    EXPECT_FALSE(Played("answer Cancel", ask));
+    EXPECT_FALSE(Drive_Played("answer Cancel", ask));
     EXPECT_FALSE(options.facts);
-    EXPECT_TRUE(Played("choose #1000 \"Religion\t→\tReligion\"\nclick \"Don't Include\"\nanswer OK", ask));
+    EXPECT_TRUE(
+        Drive_Played("choose #1000 \"Religion\t→\tReligion\"\nclick \"Don't Include\"\nanswer OK", ask));
     EXPECT_TRUE(options.facts->FieldOf(GedOCCU) && !options.facts->FieldOf(Ged_TagByAnyText("RELI")));
 }
 
 TEST_F(GedcomDialogsTest, TheLogIsShownToWhoWantsIt) {
     const std::string log = WriteFile("some.log", "Line 7: a finding");
     const auto shown = [&](const std::string& steps, const GedImported& result) {
-        return Played(steps, [&] { return Ged_ShowResult(nullptr, "some.ged", "smith.vkw", result), true; });
+        return Drive_Played(steps,
+                            [&] { return Ged_ShowResult(nullptr, "some.ged", "smith.vkw", result), true; });
     };
     shown("expect some.ged\nexpect smith.vkw\nanswer OK", {.log = log});
     shown("expect 3\nanswer No", {.warnings = 3, .log = log});

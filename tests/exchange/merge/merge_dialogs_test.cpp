@@ -13,14 +13,6 @@ namespace {
 
 struct MergeDialogsTest : MergeTest {
     MergeDialogsTest() { Viewkit_Startup(); }
-
-    template <class Run>
-    static auto Played(const std::string& steps, Run run) {
-        Drive_Play(steps);
-        const auto answer = run();
-        Drive_Finish();
-        return answer;
-    }
 };
 
 TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
@@ -45,7 +37,8 @@ TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
         job.matcher = std::make_unique<Matcher>(*file);
         PairReview review(job, PairReview::People);
         ASSERT_TRUE(review.Next());
-        EXPECT_EQ(Played(each.steps, [&] { return MergeDlg_Run(nullptr, job, review, false); }), each.end);
+        EXPECT_EQ(Drive_Played(each.steps, [&] { return MergeDlg_Run(nullptr, job, review, false); }),
+                  each.end);
         std::string left;
         for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
             if (Ind_IsInUse(*file, n)) left += Get(n, IND_NAME) + ", ";
@@ -62,9 +55,10 @@ TEST_F(MergeDialogsTest, ItemsGoWhereTheUserPutsThemAndCancelTakesItBack) {
     };
     const auto run = [&] { return ImpMap_RunItemsDialog(nullptr, items); };
     // A button that turns grey hands the focus on, so that keys still work.
-    EXPECT_TRUE(Played("choose #1000 \"Burial\t→\tFact 2\"\nclick \"Don't Include\"\nkey Space", run));
+    EXPECT_TRUE(Drive_Played("choose #1000 \"Burial\t→\tFact 2\"\nclick \"Don't Include\"\nkey Space", run));
     EXPECT_EQ(target_of(IND_DATE_3), "nowhere");
-    EXPECT_FALSE(Played("choose #1000 \"Christening\t→\tFact 1\"\nclick \"Don't Include\"\nkey Esc", run));
+    EXPECT_FALSE(
+        Drive_Played("choose #1000 \"Christening\t→\tFact 1\"\nclick \"Don't Include\"\nkey Esc", run));
     EXPECT_EQ(target_of(IND_DATE_2), "Fact 1");
 }
 
@@ -75,10 +69,10 @@ TEST_F(MergeDialogsTest, AnItemWithOnePlaceToGoSaysSo) {
     import.Scan();
     GedItems items(*file, import, GedOrigin::File);
     EXPECT_TRUE(
-        Played("double \"PHON\tPhone\t→\tPhone\"\nexpect no other\nanswer OK\n"
-               "double \"OCCU\tOccupation\t→\tOccupation\"\nchoose #1027 Religion\nanswer OK\n"
-               "expect \"OCCU\tOccupation\t→\tReligion\"\nanswer OK",
-               [&] { return ImpMap_RunItemsDialog(nullptr, items); }));
+        Drive_Played("double \"PHON\tPhone\t→\tPhone\"\nexpect no other\nanswer OK\n"
+                     "double \"OCCU\tOccupation\t→\tOccupation\"\nchoose #1027 Religion\nanswer OK\n"
+                     "expect \"OCCU\tOccupation\t→\tReligion\"\nanswer OK",
+                     [&] { return ImpMap_RunItemsDialog(nullptr, items); }));
     EXPECT_EQ(items.Finish().FieldOf(GedOCCU), Field_IndFactByLabel(*file, u"Religion", FactDate));
 }
 

@@ -14,19 +14,12 @@ namespace {
 
 struct UploadDialogs : OnlineTest {
     UploadDialogs() { Viewkit_Startup(); }
-    template <class Run>
-    static bool Played(std::string_view steps, Run run) {
-        Drive_Play(steps);
-        const bool answer = run();
-        Drive_Finish();
-        return answer;
-    }
 };
 
 TEST_F(UploadDialogs, APictureGetsATitleAndADescription) {
     PictureUpload upload{std::u16string(60, u't'), std::u16string(300, u'd')};
     const auto ask = [&](std::string_view steps) {
-        return Played(steps, [&] { return UpPicDlg_Run(nullptr, upload); });
+        return Drive_Played(steps, [&] { return UpPicDlg_Run(nullptr, upload); });
     };
     EXPECT_FALSE(ask("key Ctrl+A\ntype Other\nclick Cancel"));
     EXPECT_EQ(upload.title.size(), 60u) << "nothing has changed";
@@ -39,8 +32,8 @@ TEST_F(UploadDialogs, APictureGetsATitleAndADescription) {
 
 TEST_F(UploadDialogs, TheWebServiceMustHaveAnAddressOfTheWeb) {
     const std::string before = Online_HostName();
-    EXPECT_FALSE(Played("key Ctrl+A\ntype ftp://example.org\nclick Continue\nclick Cancel",
-                        [] { return BrowserSetup_Run(nullptr); }));
+    EXPECT_FALSE(Drive_Played("key Ctrl+A\ntype ftp://example.org\nclick Continue\nclick Cancel",
+                              [] { return BrowserSetup_Run(nullptr); }));
     ASSERT_EQ(told.size(), 1u);
     EXPECT_NE(told[0].find("the address of a web service"), std::string::npos);
     EXPECT_EQ(Online_HostName(), before);

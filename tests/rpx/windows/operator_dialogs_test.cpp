@@ -9,13 +9,6 @@
 namespace {
 
 struct Windows : BatchTest {
-    template <class Run>
-    static auto Played(std::string_view steps, Run run) {
-        Drive_Play(steps);
-        const auto answer = run();
-        Drive_Finish();
-        return answer;
-    }
     static void Played(std::string_view steps) {
         Drive_Play(steps);
         Drive_Finish();
@@ -30,12 +23,12 @@ TEST_F(Windows, ADiskIsInsertedOrMarkedAsBad) {
           {"click #102", RpxDiskAnswer::MarkedBad},
           {"click Exit", RpxDiskAnswer::Exit},
           {"key Esc", RpxDiskAnswer::Exit}})
-        EXPECT_EQ(Played(steps, [&] { return windows->AskForDisk(); }), answer) << steps;
+        EXPECT_EQ(Drive_Played(steps, [&] { return windows->AskForDisk(); }), answer) << steps;
 }
 
 TEST_F(Windows, TheDaysRowsAreOverwrittenOnlyWhenHeSaysItTwice) {
     const auto ask = [&](std::string_view steps, bool may_overwrite) {
-        return Played(steps, [&] { return windows->AskDailyFile("rows.txt", may_overwrite); });
+        return Drive_Played(steps, [&] { return windows->AskDailyFile("rows.txt", may_overwrite); });
     };
     EXPECT_EQ(ask("looks batch_dialog_rows\nkey Enter", true), RpxDailyAnswer::Append);
     EXPECT_EQ(ask("click Overwrite\nanswer OK", true), RpxDailyAnswer::Overwrite);
@@ -45,7 +38,7 @@ TEST_F(Windows, TheDaysRowsAreOverwrittenOnlyWhenHeSaysItTwice) {
 
 TEST_F(Windows, TheNumberOfACd) {
     const auto ask = [&](std::string_view steps) {
-        return Played(steps, [&] { return windows->AskCdNumber(9776); });
+        return Drive_Played(steps, [&] { return windows->AskCdNumber(9776); });
     };
     EXPECT_EQ(ask("looks batch_dialog_number\ntype 0\nkey Enter\nexpect from 1 to 9999\nanswer OK\n"
                   "type 9999\nkey Enter"),
@@ -59,7 +52,7 @@ TEST_F(Windows, TheMailingOfAStack) {
           {"type 12\nclick Unsolicited\nexpect #205 = \"\"\nkey Enter", RpxUnsolicited},
           {"click Unsolicited\nclick #205\ntype 13\nkey Enter", 13},
           {"type 1.5\nkey Enter\nexpect number of the mailing\nanswer OK\nkey Esc", std::nullopt}})
-        EXPECT_EQ(Played(steps, [&] { return windows->AskMailing(0); }), mailing) << steps;
+        EXPECT_EQ(Drive_Played(steps, [&] { return windows->AskMailing(0); }), mailing) << steps;
 }
 
 TEST_F(Windows, TheStepsOfARun) {
@@ -75,11 +68,11 @@ TEST_F(Windows, TheStepsOfARun) {
            "Rejection\nkey Enter",
            "Processing without collection; Bogon, Standards reports; Sanity rejection"}}) {
         RpxCdOptions options;
-        EXPECT_TRUE(Played(steps, [&] { return windows->AskOptions(options); }));
+        EXPECT_TRUE(Drive_Played(steps, [&] { return windows->AskOptions(options); }));
         EXPECT_EQ(RpxCdOptions_Summary(options), summary);
     }
     RpxCdOptions options;
-    EXPECT_FALSE(Played("key Esc", [&] { return windows->AskOptions(options); }));
+    EXPECT_FALSE(Drive_Played("key Esc", [&] { return windows->AskOptions(options); }));
 }
 
 TEST_F(Windows, ABadDiskOfAKnownCustomer) {
@@ -94,12 +87,12 @@ TEST_F(Windows, ABadDiskOfAKnownCustomer) {
                    std::nullopt,
                    customers};
     EXPECT_TRUE(
-        Played("looks batch_dialog_bad_disk\nclick #103\nclick Skip Verification\nkey Enter\n"
-               "expect belongs to \"BER62701\"\nanswer Yes",
-               [&] { return windows->EditSubmission(entry); }));
+        Drive_Played("looks batch_dialog_bad_disk\nclick #103\nclick Skip Verification\nkey Enter\n"
+                     "expect belongs to \"BER62701\"\nanswer Yes",
+                     [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(RpxStatus_ToLetters(entry.record.status), "B");
-    EXPECT_FALSE(Played("click Exit Program\nanswer No\nexpect Berg\nkey Esc\nanswer Yes",
-                        [&] { return windows->EditSubmission(entry); }));
+    EXPECT_FALSE(Drive_Played("click Exit Program\nanswer No\nexpect Berg\nkey Esc\nanswer Yes",
+                              [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(entry.record.mailing, RpxUnsolicited);
     EXPECT_EQ(entry.record.customer_number, 0) << "the number is another's";
 }
@@ -119,17 +112,18 @@ TEST_F(Windows, AnAddressThatIsRefusedIsCorrectedInItsField) {
                    "Dear",
                    customers};
     EXPECT_TRUE(
-        Played("click Reload\nexpect Dear sirs\nclick Done - Go To Next Submission\nanswer Yes\n"
-               "expect #133 = IL\ntype 62701\nkey Enter",
-               [&] { return windows->EditSubmission(entry); }));
+        Drive_Played("click Reload\nexpect Dear sirs\nclick Done - Go To Next Submission\nanswer Yes\n"
+                     "expect #133 = IL\ntype 62701\nkey Enter",
+                     [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(entry.record.state + entry.record.zip + entry.info.value_or(""), "IL62701Dear sirs");
     EXPECT_TRUE(entry.record.entered);
 
     // No field takes more than its place in the rows has room for.
     const std::string digits(20, '1'), comment(70, 'c');
-    EXPECT_TRUE(Played("click #101\ntype " + digits + "\nexpect #101 = " + digits.substr(4) +
-                           "\nclick #145\ntype " + comment + "\nclick #148\ntype last\nclick #149\nkey Enter",
-                       [&] { return windows->EditSubmission(entry); }));
+    EXPECT_TRUE(Drive_Played("click #101\ntype " + digits + "\nexpect #101 = " + digits.substr(4) +
+                                 "\nclick #145\ntype " + comment +
+                                 "\nclick #148\ntype last\nclick #149\nkey Enter",
+                             [&] { return windows->EditSubmission(entry); }));
     EXPECT_EQ(entry.record.comments, (std::array<std::string, 4>{comment.substr(10), "", "", "last"}));
 }
 
@@ -145,17 +139,18 @@ TEST_F(Windows, EachRejectedVolumeSaysWhatToDo) {
 TEST_F(Windows, FilesAreChosenAndRead) {
     Put(home + "trees.lst", "first line\nsecond line\n");
     const auto choose = [&](const std::string& steps) {
-        return Played(steps, [&] { return windows->ChooseFile(9778, 9782); });
+        return Drive_Played(steps, [&] { return windows->ChooseFile(9778, 9782); });
     };
     EXPECT_EQ(choose("expect \"The list of trees to process\"\nfile " + home + "trees.lst"),
               home + "trees.lst");
     EXPECT_EQ(choose("key Esc"), std::nullopt);
-    EXPECT_TRUE(
-        Played("expect \"second line\"\nkey Esc", [&] { return windows->ShowFile(home + "trees.lst"); }));
+    EXPECT_TRUE(Drive_Played("expect \"second line\"\nkey Esc",
+                             [&] { return windows->ShowFile(home + "trees.lst"); }));
     EXPECT_FALSE(windows->ShowFile(home + "gone"));
-    EXPECT_EQ(Played("expect Attention\nanswer No",
+    EXPECT_EQ(
+        Drive_Played("expect Attention\nanswer No",
                      [&] { return windows->Ask("Really?", MessageYesNo | MessageQuestion, "Attention"); }),
-              AnswerNo);
+        AnswerNo);
 }
 
 TEST_F(Windows, LoadAtWork) {

@@ -16,13 +16,6 @@ namespace {
 class OrderDialogs : public FamilyView {
   protected:
     OrderDialogs() { Viewkit_Startup(); }
-    template <class Run>
-    auto Played(const std::string& steps, Run run) {
-        Drive_Play(steps);
-        const auto answer = run();
-        Drive_Finish();
-        return answer;
-    }
 };
 
 TEST_F(OrderDialogs, EachButtonIsAnOrder) {
@@ -55,13 +48,13 @@ TEST_F(OrderDialogs, EachButtonIsAnOrder) {
         const auto sort = [&] {
             return SortDlg_Run(main.owner.main_window, File(), style, each.style, each.people_to_include);
         };
-        EXPECT_TRUE(Played(each.steps + std::string("\nclick OK"), sort));
+        EXPECT_TRUE(Drive_Played(each.steps + std::string("\nclick OK"), sort));
         EXPECT_EQ(Style_GetValue(File(), style, field), static_cast<std::uint32_t>(each.field));
         EXPECT_EQ(Style_GetValue(File(), style, ascending) != 0, each.ascending);
         if (each.style != PermScrapbook || each.people_to_include) {
-            EXPECT_FALSE(Played("click OK", sort)) << "the order is the same";
+            EXPECT_FALSE(Drive_Played("click OK", sort)) << "the order is the same";
         }
-        EXPECT_FALSE(Played(
+        EXPECT_FALSE(Drive_Played(
             "click #" + std::string(each.style == PermScrapbook && !each.people_to_include ? "101" : "204") +
                 "\nclick Cancel",
             sort));
@@ -79,7 +72,7 @@ TEST_F(OrderDialogs, TheTitleTellsWhatIsSorted) {
                                                         {PermTimeline, false, "Sort Timeline"},
                                                         {PermScrapbook, true, "Sort Individuals to Include"}};
     for (const auto& [style, people_to_include, title] : cases)
-        Played(std::string("expect \"") + title + "\"\nclick Cancel", [&] {
+        Drive_Played(std::string("expect \"") + title + "\"\nclick Cancel", [&] {
             return SortDlg_Run(main.owner.main_window, File(), Style_GetPermanent(File(), style), style,
                                people_to_include);
         });
@@ -120,12 +113,12 @@ TEST_F(OrderDialogs, AChartThatIsTooLargeOffersWhatCanBeDone) {
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
-        EXPECT_EQ(Played(each.steps,
-                         [&] {
-                             unsigned answer = 0;
-                             Error_Try([&] { answer = ViewTooBig_Ask(view, each.offered); });
-                             return answer;
-                         }),
+        EXPECT_EQ(Drive_Played(each.steps,
+                               [&] {
+                                   unsigned answer = 0;
+                                   Error_Try([&] { answer = ViewTooBig_Ask(view, each.offered); });
+                                   return answer;
+                               }),
                   each.answer);
     }
 }
