@@ -14,9 +14,9 @@ int BookObj_HeightForWidth(Size picture, int width) { return MulDiv(width, pictu
 
 int FitWidth(Size picture, int width, Size most) {
     width = std::min(width, most.cx);
-    return std::max(
-        BookObj_HeightForWidth(picture, width) > most.cy ? MulDiv(most.cy, picture.cx, picture.cy) : width,
-        1);
+    if (BookObj_HeightForWidth(picture, width) > most.cy)
+        width = static_cast<int>(std::int64_t{most.cy} * picture.cx / picture.cy);
+    return std::max(width, 1);
 }
 
 // A page that is too small for the frame sets no limit.
@@ -66,8 +66,12 @@ RichObject BookObj_Sized(const ViewState& view, const BookObjEntry& entry, int n
     const auto caption = [&] {
         return BookObj_LayoutCaption(view, Gfx_BeginRender(view), entry, {0, 0, width, 0}, false);
     };
-    // A picture as high as the page makes room for its caption.
-    width = std::min(width, BookObj_MaxWidth(picture, {room.cx, room.cy - caption()}));
+    // A picture as high as the page makes room for its caption, which may need more lines then. One that
+    // would take half of the page gets no more.
+    const auto widest = [&] {
+        return BookObj_MaxWidth(picture, {room.cx, room.cy - std::min(caption(), room.cy / 2)});
+    };
+    for (int most; (most = widest()) < width;) width = most;
     return {number, width + 2 * BookObjFrame,
             BookObj_HeightForWidth(picture, width) + caption() + 2 * BookObjFrame};
 }
