@@ -1,6 +1,7 @@
 #include "model/kin/family_links.h"
 #include "reports/columns/report_rows.h"
 #include "reports/lds_facts.h"
+#include "support/kept_text.h"
 #include "tables/items/custom_sort.h"
 #include "tables/items/item_list.h"
 #include "tables/table_test.h"
@@ -75,6 +76,52 @@ TEST_F(ColumnReportTest, KinshipHasDegreesForBloodRelativesAndKeepsToItsLimits) 
     Set(PermKinship, Opt::LimitKinship, 1);
     EXPECT_EQ(std::ranges::count(Rows(Kinship_Table, PermKinship, root), "Root, Gr|grandfather|II|2"), 0);
     EXPECT_EQ(Rows(Kinship_Table, PermKinship, 0), Lines());
+}
+
+// A second cousin, an adopted son, and a couple of cousins, who are related in two ways.
+TEST_F(ColumnReportTest, KinshipListsWhomAndWhatTheUserWants) {
+    const RecordNo root = Person(u"Root"), father = Person(u"Father"), uncle = Person(u"Uncle"),
+                   grandfather = Person(u"Grandfather"), great_uncle = Person(u"Great-uncle"),
+                   fathers_cousin = Person(u"Father's cousin"), wife = Person(u"Wife, his cousin", SexFemale),
+                   son = Person(u"Son"), adopted = Person(u"Adopted");
+    Couple(Person(u"Great-grandfather"), 0, {grandfather, great_uncle});
+    Couple(great_uncle, 0, {fathers_cousin});
+    Couple(fathers_cousin, 0, {Person(u"Second cousin")});
+    Couple(grandfather, 0, {father, uncle});
+    Couple(father, 0, {root});
+    Couple(uncle, 0, {wife});
+    const RecordNo family = Couple(root, wife, {son});
+    const ParentSide by_adoption{ParentageAdopted};
+    Rec_AddChild(db(), adopted, {family, by_adoption, by_adoption});
+    Couple(son, 0, {Person(u"Grandson")});
+
+    using Settings = std::vector<std::pair<StyleKey, std::uint32_t>>;
+    const std::pair<const char*, Settings> cases[] = {
+        {"everybody", {}},
+        {"only the closest relation of each", {{Opt::ClosestOnly, 1}}},
+        {"only by birth", {{Opt::NaturalOnly, 1}}},
+        {"limits of 2, 3 and 2",
+         {{Opt::LimitKinship, 1},
+          {Opt::AncestorGenerations, 2},
+          {Opt::DescendantGenerations, 3},
+          {Opt::CousinDegree, 2}}},
+        {"limits of 9, 1 and 9",
+         {{Opt::LimitKinship, 1},
+          {Opt::AncestorGenerations, 9},
+          {Opt::DescendantGenerations, 1},
+          {Opt::CousinDegree, 9}}}};
+    std::string all;
+    for (const int report : {PermKinship, PermKinseekerReport})
+        for (const auto& [name, settings] : cases) {
+            for (const StyleKey key : {Opt::ClosestOnly, Opt::NaturalOnly, Opt::LimitKinship})
+                Set(report, key, 0);
+            for (const auto& [key, value] : settings) Set(report, key, value);
+            all += std::string(name) + "\n";
+            for (const std::string& row :
+                 Rows(report == PermKinship ? Kinship_Table : Relationship_Table, report, root))
+                all += "  " + row + "\n";
+        }
+    ExpectAsKept("kinship_choices", all);
 }
 
 TEST_F(ColumnReportTest, EachListPicksItsPeople) {
