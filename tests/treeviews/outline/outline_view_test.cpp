@@ -2,10 +2,8 @@
 
 #include "boxes/box_formats.h"
 #include "charts/chart_view_test.h"
-#include "platform/ui/drawing/printed_page.h"
 #include "support/kept_text.h"
 #include "treeviews/treeviews_startup.h"
-#include "viewkit/printing/print_document.h"
 
 namespace {
 
@@ -68,40 +66,23 @@ TEST_F(OutlineViewTest, EachSettingIsSeenOnPaper) {
     Family(otto, second, {daughter});
     Family(son, daughter, {grandson});  // who is there twice
 
-    using Settings = std::vector<std::pair<StyleKey, std::uint32_t>>;
     Settings three_lines{{Opt::RowsPerPerson, 3}, {Opt::OnePageWide, 1}};
     for (int line = 3; line <= 20; ++line) three_lines.emplace_back(Opt::Field | line, IND_NAME);
-    const std::pair<const char*, Settings> cases[] = {
-        {"as in a new file", {}},
-        {"with two blank lines", {{Opt::BlankLines, 2}}},
-        {"three lines for each", three_lines},
-        {"dashes in the indent", {{Opt::IndentCharacter, u'-'}}},
-        {"numbered from 5", {{Opt::FirstNumber, 5}}},
-        {"without numbers", {{Opt::LabelGenerations, 0}}},
-        {"without spouses", {{Opt::Spouses, 0}}},
-        {"repeated people are marked", {{Opt::MarkSpouses, 1}}},
-        {"nobody's children twice", {{Opt::Duplicates, 0}}},
-        {"with all dates",
-         {{Opt::Field | 2, IND_DATE_0}, {Opt::AllOccurrences | 2, 1}, {Opt::DateFlags | 2, DateLineDate}}},
-        {"two generations", {{Opt::Generations, 2}}}};
-    const std::string pdf = File_TempFile("outline.pdf");
-    std::optional<PrintDocument> document;
-    const RecordNo as_new = Style();
-    std::string names;
-    for (const auto& [name, settings] : cases) {
-        Close();
-        const RecordNo style = Style_CopyToFile(*file, as_new, *file);
-        Style_SetPermanent(*file, PermOutline, style);
-        for (const auto& [key, value] : settings) Style_SetValue(*file, style, key, value);
-        Show(OutlineTree, otto);
-        if (!document) document.emplace(Print_SettingsFromStyle(*view), u"Outlines", pdf);
-        document->Print(*view);
-        names += std::to_string(document->sheets()) + " " + name + "\n";
-    }
-    document->Finish();
-    ExpectAsKept("outline_settings",
-                 names + OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf));
-    File_Delete(pdf);
+    ExpectAsKept("outline_settings", OnPaper(OutlineTree, otto,
+                                             {{"as in a new file", {}},
+                                              {"with two blank lines", {{Opt::BlankLines, 2}}},
+                                              {"three lines for each", three_lines},
+                                              {"dashes in the indent", {{Opt::IndentCharacter, u'-'}}},
+                                              {"numbered from 5", {{Opt::FirstNumber, 5}}},
+                                              {"without numbers", {{Opt::LabelGenerations, 0}}},
+                                              {"without spouses", {{Opt::Spouses, 0}}},
+                                              {"repeated people are marked", {{Opt::MarkSpouses, 1}}},
+                                              {"nobody's children twice", {{Opt::Duplicates, 0}}},
+                                              {"with all dates",
+                                               {{Opt::Field | 2, IND_DATE_0},
+                                                {Opt::AllOccurrences | 2, 1},
+                                                {Opt::DateFlags | 2, DateLineDate}}},
+                                              {"two generations", {{Opt::Generations, 2}}}}));
 }
 
 TEST_F(OutlineViewTest, AnOutlineThatDoublesWithEachGenerationIsShownWithFour) {
