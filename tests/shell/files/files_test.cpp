@@ -14,7 +14,9 @@
 #include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
+#include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "search/search_commands.h"
 #include "shell/files/append_commands.h"
@@ -32,6 +34,7 @@
 #include "storage/file/lifecycle.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "storage/styles/view_type.h"
 #include "support/full_disk.h"
 #include "support/kept_text.h"
 #include "texts/labels.h"
@@ -141,6 +144,52 @@ TEST_F(FamilyFiles, EachKindOfFileIsToldOfAsBefore) {
         }
     }
     ExpectAsKept("chosen_files", all);
+}
+
+// Title, texts in reading order, "(grey)", the name that is proposed and the types of files.
+TEST_F(FamilyFiles, EachFileDialogAsksAsBefore) {
+    constexpr int name = 1152, types = 1136;
+    std::string all;
+    const std::function<void(Window)> describe = [&](Window window) {
+        for (const Window control : Window_Children(window)) {
+            std::string text = ToUtf8(Window_GetText(control));
+            for (std::size_t at; (at = text.find(folder)) != text.npos;)
+                text.replace(at, folder.size(), "~/");
+            if (!Window_IsVisible(control)) continue;
+            if (Window_Id(control) == types) {
+                for (int i = 0; i < Combo_Count(control); ++i)
+                    all += "  - " + ToUtf8(Combo_GetText(control, i)) + "\n";
+            } else if (Window_Id(control) == name) {
+                all += "  = " + text + "\n";
+            } else if (!text.empty()) {
+                all += "  " + (Window_IsEnabled(control) ? text : "(" + text + ")") + "\n";
+            }
+            describe(control);
+        }
+    };
+    main.app.view_kind = AncestorTree;  // whose people can be exported
+    for (int purpose = 0; purpose <= static_cast<int>(FilePurpose::ExportView); ++purpose) {
+        Window seen = nullptr;
+        const int look = Timer_Set(nullptr, 0, 5, [&](Window, int) {
+            const Window dialog = Window_LastActivePopup(main.app.main_window);
+            if (dialog == main.app.main_window || dialog == seen) return;
+            seen = dialog;
+            all += ToUtf8(Window_GetText(dialog)) + "\n";
+            describe(dialog);
+            Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        });
+        const auto wanted = static_cast<FilePurpose>(purpose);
+        if (wanted < FilePurpose::NameBackup || wanted >= FilePurpose::Export) {
+            Main_ChooseFile(main, wanted);
+        } else {
+            FileChooser outer{main};
+            outer.window = main.app.main_window;
+            Main_ChooseName(outer, wanted, folder + "jones.ged");
+        }
+        Timer_Kill(nullptr, look);
+    }
+    main.app.view_kind = FamilyPage;
+    ExpectAsKept("file_dialogs", all);
 }
 
 // At the start another dialog would follow if this were a failure.

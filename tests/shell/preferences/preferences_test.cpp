@@ -5,6 +5,7 @@
 #include "driver/drive.h"
 #include "model/fields/field_text.h"
 #include "model/user_info.h"
+#include "platform/base/dates/date.h"
 #include "shell/preferences/user_info_dialog.h"
 #include "shell/shell_test.h"
 #include "storage/file/preferences.h"
@@ -162,6 +163,24 @@ TEST_F(PreferencesTest, AnAddressIsLookedThrough) {
     EXPECT_TRUE(UserInfo_Edit(main.app.main_window, main.app));
     Drive_Finish();
     EXPECT_TRUE(boxes.empty());
+}
+
+// What a wrong date was corrected to is shown before it counts. Without a date it is today's.
+TEST_F(PreferencesTest, TheFormOfTheUserIsDated) {
+    const auto edit = [&](const std::string& date, const std::string& steps) {
+        Drive_Play("click #1020\nkey Ctrl+A\n" + date + "\nclick OK" + steps);
+        const bool changed = UserInfo_Edit(main.app.main_window, main.app);
+        Drive_Finish();
+        return changed ? ToUtf8(UserInfo_Load(file()).date) : "not stored";
+    };
+    EXPECT_EQ(edit("type 5 May 2020", ""), "5 May 2020");
+    EXPECT_EQ(edit("type 35 May 2020", "\nexpect \"Check the Date\"\nclick Cancel\nclick Cancel"),
+              "not stored");
+    EXPECT_EQ(edit("type 35 May 2020",
+                   "\nkey Ctrl+A\ntype 6 May 2020\nclick OK\nexpect #1020 = May 6, 2020\nclick OK"),
+              "May 6, 2020");
+    const DateParse today = DateFromString(&file(), ToUtf16(edit("key Del", "")));
+    EXPECT_EQ(DateGetYear(today.date), DateGetYear(DateSystem()));
 }
 
 TEST_F(PreferencesTest, TitlesComeBackAndAChildsAgeHasLimits) {

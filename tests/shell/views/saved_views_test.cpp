@@ -349,7 +349,7 @@ TEST_F(SavedViews, ADoubleClickOpensOneAndHelpDoesNot) {
     Main_ShowView(*main, FamilyPage);
     Do(List, "click Anna\nclick Help\nexpect Copy\nclick Close");
     EXPECT_EQ(Shown(), "2 of 1");
-    Do(List, "double Anna");
+    Do(List, "double Anna\nkey Esc");
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
 
