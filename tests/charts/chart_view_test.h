@@ -1,21 +1,17 @@
 #pragma once
 // A main window that shows charts of the test's family, and answers their message boxes.
 
-#include <sstream>
-
 #include "Tree/chart_test.h"
 #include "boxes/boxes_startup.h"
 #include "charts/chart_view.h"
 #include "charts/charts_startup.h"
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/drawing/printed_page.h"
 #include "platform/ui/images/image.h"
 #include "storage/styles/style.h"
-#include "support/paths.h"
 #include "viewkit/box_view.h"
+#include "viewkit/paper_of_variants.h"
 #include "viewkit/printing/book_pages.h"
-#include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_paint.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
@@ -91,45 +87,15 @@ struct ChartViewTest : ChartTest {
     void Click(ViewPoint point) {
         Window_SendMessage(view->window, VIEW_CLICK, WM_LBUTTONDOWN, AsParam(&point));
     }
-    using Settings = std::vector<std::pair<StyleKey, std::uint32_t>>;
-    // What is on the view's pages with each of these settings alone: see "Looks" in tools/README.md. Of
-    // settings that change nothing only that is told.
-    std::string OnPaper(int type, RecordNo root,
-                        const std::vector<std::pair<std::string, Settings>>& variants) {
-        Close();
-        const int index = View_StyleIndexOfType(type);
-        const RecordNo own = Style_GetPermanent(*file, index);
-        const std::string pdf = File_TempFile("variants.pdf");
-        std::optional<PrintDocument> document;
-        std::vector<std::int64_t> sheets;  // of each variant
-        for (const auto& [name, settings] : variants) {
+    using Settings = VariantSettings;
+    std::string OnPaper(int type, RecordNo root, const std::vector<ViewVariant>& variants) {
+        return PaperOf(variants, [&](const Settings& settings) -> ViewState& {
             Close();
-            const RecordNo style = Style_CopyToFile(*file, own, *file);
-            Style_SetPermanent(*file, index, style);
-            for (const auto& [key, value] : settings) Style_SetValue(*file, style, key, value);
-            Show(type, root);
-            if (!document) document.emplace(Print_SettingsFromStyle(*view), u"Variants", pdf);
-            const std::int64_t before = document->sheets();
-            document->Print(*view);
-            sheets.push_back(document->sheets() - before);
-        }
-        document->Finish();
-        std::istringstream paper(OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf));
-        File_Delete(pdf);
-
-        std::string all, line;
-        std::getline(paper, line);
-        std::map<std::string, std::string> seen;  // the variant with those pages
-        for (std::size_t n = 0; n < variants.size(); ++n) {
-            std::string pages;
-            for (std::int64_t sheet = 0; sheet < sheets[n]; ++sheet) {
-                pages += "  page" + line.substr(line.find(':')) + "\n";  // without its number
-                while (std::getline(paper, line) && !line.starts_with("page")) pages += "  " + line + "\n";
-            }
-            const auto [like, is_new] = seen.try_emplace(pages, variants[n].first);
-            all += variants[n].first + (is_new ? ":\n" + pages : ": the same as " + like->second + "\n");
-        }
-        return all;
+            const int index = View_StyleIndexOfType(type);
+            own_styles_.try_emplace(index, Style_GetPermanent(*file, index));
+            Style_SetPermanent(*file, index, VariantStyle(*file, own_styles_[index], settings));
+            return Show(type, root);
+        });
     }
     RecordNo Selected() {
         return static_cast<RecordNo>(Window_SendMessage(view->window, VIEW_GET_INDIVIDUAL));
@@ -166,4 +132,7 @@ struct ChartViewTest : ChartTest {
     MainWindow main;
     std::vector<std::u16string> messages;
     int answer = IDOK;
+
+  private:
+    std::map<int, RecordNo> own_styles_;  // by style index: the settings before OnPaper changed them
 };

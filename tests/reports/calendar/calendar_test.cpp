@@ -1,4 +1,5 @@
 #include "reports/calendar/calendar_pages.h"
+#include "support/kept_text.h"
 #include "tables/table_test.h"
 #include "viewkit/drawing/font_cache.h"
 
@@ -32,6 +33,36 @@ TEST_F(CalendarTest, DaysThatTheYearLacksAreMarked) {
     EXPECT_EQ(On(2000, 6, 1), Lines{"(day?) Cy June - 50?"});
     EXPECT_EQ(On(1980, 2, 29), Lines{"Al Leap - born"});
     EXPECT_EQ(On(1979, 2, 28), Lines{"Feast"});
+}
+
+TEST_F(CalendarTest, EventsAreWrittenAsTheUserWantsThem) {
+    const RecordNo otto = Person(u"Otto Berg", SexMale, u"3 May 1990"),
+                   anna = Person(u"Anna Lund", SexFemale, u"4 May 1995"),
+                   carl = Person(u"Carl Berg", SexMale, u"5 May 1900");
+    Ind_SetName(db(), anna, IND_AKA, Name_SetText(u"Annie Lund"));
+    Ind_SetFactDate(db(), carl, IND_DATE_1, Date(u"1980"));
+    Mrg_SetFactDate(db(), Couple(otto, anna), MRG_DATE_0, Date(u"6 May 2015"));
+    const RecordNo own = StyleOf(PermCalendar);
+    const std::pair<const char*, std::vector<std::pair<StyleKey, std::uint32_t>>> cases[] = {
+        {"as in a new file", {}},
+        {"without ages", {{Opt::Ages | SlotCalendarEvents, 0}}},
+        {"with names at birth", {{Opt::MarriedNames | SlotCalendarEvents, 0}}},
+        {"with alternate names", {{Opt::UseAka | SlotCalendarEvents, 1}}},
+        {"with alternate names within",
+         {{Opt::UseAka | SlotCalendarEvents, 1}, {Opt::AkaPlace | SlotCalendarEvents, 1}}},
+        {"the dead, too", {{Opt::LivingOnly, 0}}},
+        {"only June", {{Opt::Month, 6}}}};
+    std::string all;
+    for (const auto& [name, settings] : cases) {
+        const RecordNo style = Style_CopyToFile(db(), own, db());
+        Style_SetPermanent(db(), PermCalendar, style);
+        for (const auto& [key, value] : settings) Style_SetValue(db(), style, key, value);
+        all += std::string(name) + "\n";
+        for (const int day : {3, 4, 5, 6})
+            for (const std::string& text : On(2020, 5, day))
+                all += "  " + std::to_string(day) + " " + text + "\n";
+    }
+    ExpectAsKept("calendar_events", all);
 }
 
 TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {

@@ -1,7 +1,11 @@
 #include "model/kin/family_links.h"
 #include "model/names/record_names.h"
 #include "reports/labels/label_layout.h"
+#include "reports/reports_startup.h"
+#include "support/kept_text.h"
 #include "tables/table_test.h"
+#include "viewkit/paper_of_variants.h"
+#include "viewkit/view/view_registry.h"
 
 namespace {
 
@@ -87,6 +91,31 @@ TEST_F(LabelsTest, EveryHouseholdIsReachedOnce) {
     EXPECT_EQ(labels(NameOfIndividual),
               "Mary Ash* John Berg Tim Berg* Eva Ida* Lea* Leo* Max Ole Ove Per* Rita Sam* Siv Tor Ulf* Una* "
               "Vera ");
+}
+
+TEST_F(LabelsTest, EachSettingIsSeenOnPaper) {
+    Boxes_Startup();
+    Reports_Startup();
+    Ind_SetFactLine(db(), john, IND_CITY, u"Springfield");
+    Ind_SetFactLine(db(), tim, IND_STREET_1, u"High St.");
+    const RecordNo own = StyleOf(PermLabels);
+    const std::string paper =
+        PaperOf({{"as in a new file", {}},
+                 {"for each couple", {{Opt::LabelsPer, NameOfPartners}}},
+                 {"for each person", {{Opt::LabelsPer, NameOfIndividual}}},
+                 {"with blank rows", {{Opt::BlankRows, 1}}},
+                 {"on sheets that lie on their sides", {{Opt::Orientation, 2}}},
+                 {"on other sheets", {{Opt::LabelStock, 100}}}},
+                [&](const VariantSettings& settings) -> ViewState& {
+                    Close();
+                    Style_SetPermanent(db(), PermLabels, VariantStyle(db(), own, settings));
+                    Lend();
+                    Main_SetCurrent(main.owner, john, marriage);
+                    view = ViewKind_Register(LabelsView, main.owner, false);
+                    ViewKind_Create(*view);
+                    return *view;
+                });
+    ExpectAsKept("label_settings", paper);
 }
 
 TEST(LabelStockOnPage, TextsKeepOutOfThePrintersRimAndTheLabelsStay) {
