@@ -9,7 +9,9 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style.h"
+#include "support/kept_text.h"
 #include "viewkit/box_view.h"
+#include "viewkit/paper_of_variants.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/viewkit_startup.h"
@@ -112,6 +114,31 @@ TEST_F(MapViewTest, ALegendEndsBeforeALineThatIsHigherThanAPage) {
     EXPECT_EQ(sheet.legend.back().kind, LegendLine::Heading);
     ASSERT_EQ(told.size(), 1u);
     EXPECT_TRUE(told[0].starts_with(u"A line of the legend is higher than a page.")) << ToUtf8(told[0]);
+}
+
+TEST_F(MapViewTest, EachSettingIsSeenOnPaper) {
+    Ind_SetName(*file, Born(u"Boston, MA", u"1850"), IND_NAME, Name_SetText(u"Anna Berg"));
+    Ind_SetName(*file, Born(u"Cambridge, Massachusetts", u"1860"), IND_NAME, Name_SetText(u"Bert Lund"));
+    Ind_SetName(*file, Born(u"Zoar, Tuscarawas, Ohio"), IND_NAME, Name_SetText(u"Carl Dahl"));
+    Ind_SetName(*file, Born(u"Ohio"), IND_NAME, Name_SetText(u"Dora Dahl"));
+    const RecordNo own = Style();
+    const std::string paper =
+        PaperOf({{"as in a new file", {}},
+                 {"two columns", {{Opt::LegendColumns, 2}}},
+                 {"the legend begins on a page of its own", {{Opt::LegendOnMapPage, 0}}},
+                 {"without a legend", {{Opt::MapLegend, 0}}},
+                 {"with a key", {{Opt::MapSymbolKey, 1}}},
+                 {"with short states", {{Opt::ShortStates, 1}}},
+                 {"labels may overlap", {{Opt::LabelsOverlap, 1}}},
+                 {"on a wall", {{Opt::MapLayout, 1}}}},
+                [&](const VariantSettings& settings) -> ViewState& {
+                    if (view) Window_Destroy(view->window);
+                    if (main.owner.file) file = std::move(main.owner.file);
+                    Style_SetPermanent(*file, PermMap, VariantStyle(*file, own, settings));
+                    Build();
+                    return *view;
+                });
+    ExpectAsKept("map_settings", paper);
 }
 
 TEST_F(MapViewTest, ALabelThatCoversHundredsOfPlacesStillFitsThePages) {
