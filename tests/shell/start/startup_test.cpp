@@ -9,6 +9,8 @@
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"
 #include "shell/start/splash.h"
+#include "shell/window/main_frame.h"
+#include "storage/styles/view_type.h"
 #include "texts/labels.h"
 
 namespace {
@@ -88,6 +90,20 @@ TEST_F(Startup, TheSplashTakesNoKey) {
     Splash_Show(main);
     EXPECT_FALSE(Window_Is(main.splash));
     Ini_PutBool(Label(Name::ProgramSection), "Splash", true);
+}
+
+TEST_F(Startup, TheSplashStaysInItsCorner) {
+    Open(MakeFile());
+    Splash_Show(main);
+    for (const Size size : {Size{1000, 700}, {800, 560}}) {
+        Window_Move(main.app.main_window, 0, 0, size.cx, size.cy);
+        Main_ShowView(main, size.cx == 1000 ? AncestorTree : NotesPage);
+        const Point corner = Window_ToScreen(main.app.main_window, {0, 0});
+        const Rect view = Main_GetViewArea(main).moved(corner.x, corner.y), card = Window_Rect(main.splash);
+        EXPECT_EQ(view.right - card.right, 12);
+        EXPECT_EQ(view.bottom - card.bottom, 12);
+    }
+    Window_Destroy(main.splash);
 }
 
 // The archive edition forgets its file at every end. What the user entered in it is never thrown away.

@@ -56,6 +56,19 @@ TEST_F(ToolbarTest, TheButtonOfTheViewIsDown) {
     }
 }
 
+TEST_F(ToolbarTest, AMenuBelowAButtonLeadsToItsViews) {
+    const std::tuple<const char*, const char*, int> items[] = {{"AncestorTree", "Vertical", VerticalTree},
+                                                               {"AncestorTree", "Fan", AncestorFan},
+                                                               {"DescendantTree", "Standard", DescendantTree},
+                                                               {"HourglassTree", "Fan", HourglassFan}};
+    for (const auto& [button, item, kind] : items) {
+        Drive_Play("click VKWBmp" + std::string(button) + "\nclick " + item);
+        Drive_Finish();
+        Run();
+        EXPECT_EQ(main.app.view_kind, kind) << item;
+    }
+}
+
 TEST_F(ToolbarTest, ToolsOfChartsCanBePutAside) {
     Main_ShowView(main, AncestorTree);
     const auto view_width = [&] {

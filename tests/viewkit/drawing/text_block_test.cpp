@@ -401,6 +401,26 @@ TEST_F(TextTest, SectionsHaveRoomBetweenTheirRules) {
     }
 }
 
+TEST(Pictures, KeepTheirProportionsAndStandWhereTheyAreTold) {
+    constexpr Rect room{100, 200, 1100, 700};
+    const struct {
+        Size picture;
+        int fit;
+        Rect place;
+    } cases[] = {{{400, 400}, 0, {350, 200, 850, 700}},
+                 {{400, 400}, FitLeft, {100, 200, 600, 700}},
+                 {{400, 400}, FitRight, {600, 200, 1100, 700}},
+                 {{4000, 1000}, 0, {100, 325, 1100, 575}},
+                 {{4000, 1000}, FitTop, {100, 200, 1100, 450}},
+                 {{4000, 1000}, FitBottom, {100, 450, 1100, 700}},
+                 {{200, 100}, FitNotLarger, {500, 400, 700, 500}},
+                 {{200, 100}, 0, {100, 200, 1100, 700}},
+                 {{90'000, 10}, FitTop | FitLeft, {100, 200, 1100, 201}},
+                 {{0, 0}, FitTop | FitLeft, {100, 200, 100, 200}}};
+    for (const auto& c : cases)
+        EXPECT_EQ(Obj_FitRect(room, c.picture, c.fit), c.place) << c.picture.cx << ", " << c.fit;
+}
+
 // What stands for a picture that isn't there: a frame, a symbol, or nothing.
 TEST_F(TextTest, AMissingPictureHasItsPlace) {
     const std::pair<MissingPicture, std::pair<bool, bool>> cases[] = {

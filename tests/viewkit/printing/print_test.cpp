@@ -260,6 +260,25 @@ TEST_F(PrintTest, HelpTellsAboutTheDialog) {
     View_Services().choose_batch = {};
 }
 
+TEST_F(PrintTest, WithoutColourLinesAreBlack) {
+    FillWithTexts(2, 2);  // in frames of dark blue
+    Open(AncestorTree, false);
+    for (const bool color : {true, false}) {
+        Command(CommandPrint, std::string(color ? "" : "click #101\n") + "click #1\nfile " + pdf);
+        const QImage paper = Paper(1);
+        int blue = 0, black = 0;
+        for (int y = 0; y < paper.height(); ++y)
+            for (int x = 0; x < paper.width(); ++x) {
+                const QRgb pixel = paper.pixel(x, y);
+                blue += qBlue(pixel) > qRed(pixel) + 80;
+                black += qGray(pixel) < 10;
+            }
+        EXPECT_EQ(blue > 500, color);
+        EXPECT_EQ(black > 500, !color);
+        File_Delete(pdf);
+    }
+}
+
 // To be filled in by hand.
 TEST_F(PrintTest, BoxesAreBlankOnlyOnPaper) {
     FillWithTexts(2, 2);

@@ -361,6 +361,33 @@ TEST_F(ViewTest, PageLinesStandAtTheMargins) {
     EXPECT_EQ(Difference(PaintedAnew(), plain), 0);
 }
 
+// In the middle of the window, unless that would waste its room on paper beside the chart.
+TEST_F(ViewTest, ABoxIsShownWithWhatSurroundsIt) {
+    constexpr int columns = 20, rows = 100, border = 480 / 25;
+    view.Fill(columns, rows, {1800, 500}, {2400, 800});
+    Open(3);
+    const Rect chart{0, 0, columns * 2400 - 600, rows * 800 - 300}, window = Window_ClientRect(view.window);
+    const auto show = [&](int column, int row) {
+        const int box = row * columns + column;
+        std::swap(view.boxes[box], view.boxes.back());  // the one that Ctrl+End leads to
+        View_ShowEnd(view, ViewLast);
+        std::swap(view.boxes[box], view.boxes.back());
+        return View_RectToDevice(view, {.rect = chart});
+    };
+    const Rect first = show(0, 0);
+    EXPECT_NEAR(first.left, border, 2);
+    EXPECT_NEAR(first.top, border, 2);
+    const Rect last = show(columns - 1, rows - 1);
+    EXPECT_NEAR(last.right, window.right - border, 2);
+    EXPECT_NEAR(last.bottom, window.bottom - border, 2);
+    show(10, 50);
+    EXPECT_NEAR(Middle(50 * columns + 10).x, window.right / 2, 2);
+    EXPECT_NEAR(Middle(50 * columns + 10).y, window.bottom / 2, 2);
+    const Rect beside = show(0, 50);
+    EXPECT_NEAR(beside.left, border, 2);
+    EXPECT_NEAR(Middle(50 * columns).y, window.bottom / 2, 2);
+}
+
 // Where the margins begin, and where one page ends and the next begins.
 TEST_F(ViewTest, AReportsPageLinesStandOnEachPage) {
     view.Fill(4, 200, {1800, 500}, {2400, 800});
