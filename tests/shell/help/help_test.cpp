@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <set>
 
 #include "driver/drive.h"
@@ -11,6 +12,8 @@
 #include "shell/help/help_tools_dialog.h"
 #include "shell/help/research_topics.h"
 #include "shell/shell_test.h"
+#include "shell/start/edition.h"
+#include "storage/records/aux_record.h"
 #include "support/kept_text.h"
 #include "viewkit/help/help_file.h"
 #include "viewkit/help_aids.h"
@@ -129,6 +132,48 @@ TEST_F(ShellTest, CueCardsAreAsBefore) {
         HelpTools_SetAll(HelpAid::CueCards, true);
     }
     ExpectAsKept("cue_cards", all);
+}
+
+// Of the program in each of its editions, and of the file.
+TEST_F(ShellTest, WhatTheHelpMenuTellsIsAsBefore) {
+    std::string all;
+    const auto ask = [&](const std::string& name, void (*run)(const CommandCall&)) {
+        Window seen = nullptr;
+        const int look = Timer_Set(nullptr, 0, 5, [&](Window, int) {
+            const Window dialog = Window_LastActivePopup(main.app.main_window);
+            if (dialog == main.app.main_window || dialog == seen) return;
+            seen = dialog;
+            all += name + ": " + ToUtf8(Window_GetText(dialog)) + "\n";
+            for (const Window control : Window_Children(dialog))
+                if (const std::u16string text = Window_GetText(control);
+                    Window_IsVisible(control) && !text.empty())
+                    all += "  " + ToUtf8(text) + "\n";
+            Window_PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        });
+        run({main});
+        Timer_Kill(nullptr, look);
+    };
+    const std::pair<int, const char*> editions[] = {{0, "The program"},
+                                                    {EditionViewer, "The viewer"},
+                                                    {EditionDisc, "The edition on discs"},
+                                                    {EditionArchive, "The archive's"},
+                                                    {EditionSleuth, "The search edition"}};
+    for (const auto& [edition, name] : editions) {
+        Vkw_RegisterVersion(edition);
+        ask(name, About_Run);
+    }
+    Vkw_RegisterVersion(0);
+    ask("Without a file", FileStatus_Run);
+    ExpectAsKept("about", all);
+
+    const std::string path = MakeFile();
+    Open(path);
+    Rec_NewMrg(*main.app.file);
+    Drive_Play("expect #1006 = 1\nexpect #1007 = " + std::to_string(std::filesystem::file_size(path) / 1024) +
+               " KB\nexpect #1008 = " + ToUtf8(File_Title(path)) +
+               "\nexpect #1010 = " + std::to_string(Aux_GetInUse(*main.app.file)) + "\nclick OK");
+    FileStatus_Run({main});
+    Drive_Finish();
 }
 
 }  // namespace

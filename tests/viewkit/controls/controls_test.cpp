@@ -429,6 +429,12 @@ TEST_F(OwnControlsTest, PicksFromAList) {
     EXPECT_EQ(list.chosen.size(), 2u);
     EXPECT_TRUE(run("click #108\nchoose #1002 \"Maps\"\nclick #104\nclick OK"));
     EXPECT_EQ(Ids(list.chosen), "3");
+    // A double click does the same, and what is selected in one list isn't in the other.
+    EXPECT_TRUE(
+        run("expect Categories\nclick #108\ndouble Census\nchoose #1004 Census\nclick #104\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "1");
+    EXPECT_TRUE(run("double #1004 at 10,8\nclick OK"));
+    EXPECT_EQ(Ids(list.chosen), "");
 }
 
 }  // namespace
