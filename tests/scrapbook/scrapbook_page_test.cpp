@@ -206,7 +206,7 @@ TEST_F(ScrapbookPage, EachSettingIsSeenOnPaper) {
          {"second layout", {{Opt::ScrapLayout, 1}}},
          {"third layout", {{Opt::ScrapLayout, 2}}},
          {"numbers and kinds", {{Opt::Field | 1, ATTCH_SCRAPBOOK_NUM}, {Opt::Field | 2, ATTCH_OBJ_TYPE}}},
-         {"the title on every page", {{Opt::ScrapLayout, 2}, {Opt::TitleOnEveryPage, 1}}},
+         {"the title on every page", {{Opt::ScrapLayout, 2}, {Opt::TitleOnEveryPage, 1}}}},
         [&](const VariantSettings& settings) -> ViewState& {
             close();
             const RecordNo style = VariantStyle(*file, own, settings);
@@ -217,63 +217,63 @@ TEST_F(ScrapbookPage, EachSettingIsSeenOnPaper) {
             ViewKind_Create(*printed);
             return *printed;
         });
-        close();
-        ExpectAsKept("scrapbook_settings", paper);
+    close();
+    ExpectAsKept("scrapbook_settings", paper);
 }
 
 TEST_F(ScrapbookPage, PrintsNoSheetForAnEmptyOneAndSaysSo) {
-        const std::string pdf = File_TempFile("scrapbooks.pdf"), info = File_TempFile("pages.txt");
-        const RecordNo otto = Rec_NewInd(*file, SexMale);
-        AddCaptions({u"Mill"});
-        Style_SetValue(*file, Style_GetPermanent(*file, View_StyleIndexOfType(ScrapbookTable)),
-                       Opt::Field | 1, ATTCH_CAPTION);
-        Open();
-        const struct {
-            std::vector<RecordNo> people;
-            std::vector<std::string> told;
-        } cases[] = {{{otto, anna}, {"Some scrapbooks are empty, and were not printed."}}, {{anna}, {}}};
-        for (const auto& c : cases) {
-            told.clear();
-            View_Services().choose_batch = [&](ViewState&) {
-                Group_SetMembers(*main.owner.file, GroupCommon, c.people);
-                return true;
-            };
-            Drive_Play("click #1\nfile " + pdf);
-            Do(CommandBatchPrint);
-            Drive_Finish();
-            EXPECT_EQ(told, c.told);
-            ASSERT_EQ(std::system(("pdfinfo " + pdf + " > " + info).c_str()), 0);
-            EXPECT_NE(File_ReadAll(info).value_or("").find("Pages:           1\n"), std::string::npos);
-            File_Delete(pdf);
-        }
-        View_Services().choose_batch = {};
-        File_Delete(info);
+    const std::string pdf = File_TempFile("scrapbooks.pdf"), info = File_TempFile("pages.txt");
+    const RecordNo otto = Rec_NewInd(*file, SexMale);
+    AddCaptions({u"Mill"});
+    Style_SetValue(*file, Style_GetPermanent(*file, View_StyleIndexOfType(ScrapbookTable)), Opt::Field | 1,
+                   ATTCH_CAPTION);
+    Open();
+    const struct {
+        std::vector<RecordNo> people;
+        std::vector<std::string> told;
+    } cases[] = {{{otto, anna}, {"Some scrapbooks are empty, and were not printed."}}, {{anna}, {}}};
+    for (const auto& c : cases) {
+        told.clear();
+        View_Services().choose_batch = [&](ViewState&) {
+            Group_SetMembers(*main.owner.file, GroupCommon, c.people);
+            return true;
+        };
+        Drive_Play("click #1\nfile " + pdf);
+        Do(CommandBatchPrint);
+        Drive_Finish();
+        EXPECT_EQ(told, c.told);
+        ASSERT_EQ(std::system(("pdfinfo " + pdf + " > " + info).c_str()), 0);
+        EXPECT_NE(File_ReadAll(info).value_or("").find("Pages:           1\n"), std::string::npos);
+        File_Delete(pdf);
+    }
+    View_Services().choose_batch = {};
+    File_Delete(info);
 }
 
 TEST_F(ScrapbookPage, OnPaperAnEmptyOneTellsWhereToAddPictures) {
-        const RecordNo otto = Rec_NewInd(*file, SexMale);
-        AddCaptions({u"Mill"});
-        Open();
-        const std::unique_ptr<ViewState> printed = ViewKind_Register(ScrapbookTable, main.owner, false);
-        ViewKind_Create(*printed);
-        for (const RecordNo person : {otto, anna, otto}) {
-            Main_SetCurrent(main.owner, person, 0);
-            Window_SendMessage(printed->window, VIEW_CURRENT_CHANGED);
-            EXPECT_EQ(printed->empty, person == otto);
-            EXPECT_EQ(printed->bare_text != 0, person == otto);
-        }
-        Window_Destroy(printed->window);
+    const RecordNo otto = Rec_NewInd(*file, SexMale);
+    AddCaptions({u"Mill"});
+    Open();
+    const std::unique_ptr<ViewState> printed = ViewKind_Register(ScrapbookTable, main.owner, false);
+    ViewKind_Create(*printed);
+    for (const RecordNo person : {otto, anna, otto}) {
+        Main_SetCurrent(main.owner, person, 0);
+        Window_SendMessage(printed->window, VIEW_CURRENT_CHANGED);
+        EXPECT_EQ(printed->empty, person == otto);
+        EXPECT_EQ(printed->bare_text != 0, person == otto);
+    }
+    Window_Destroy(printed->window);
 }
 
 TEST_F(ScrapbookPage, NothingChangesInAFileFromADisc) {
-        AddCaptions({u"Mill", u"Ship"});
-        main.owner.archive_mode = true;
-        Open();
-        for (const int command :
-             {CommandDelete, CommandCut, CommandPaste, CommandUndo, CommandSort, CommandInsertObject})
-            Do(command);
-        EXPECT_EQ(Shown(), "[Mill]Ship free ");
-        EXPECT_TRUE(told.empty());
+    AddCaptions({u"Mill", u"Ship"});
+    main.owner.archive_mode = true;
+    Open();
+    for (const int command :
+         {CommandDelete, CommandCut, CommandPaste, CommandUndo, CommandSort, CommandInsertObject})
+        Do(command);
+    EXPECT_EQ(Shown(), "[Mill]Ship free ");
+    EXPECT_TRUE(told.empty());
 }
 
 }  // namespace
