@@ -5,12 +5,15 @@
 
 #include "driver/drive.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "shell/shell_test.h"
+#include "shell/start/edition.h"
 #include "shell/start/splash.h"
 #include "shell/window/main_frame.h"
 #include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 #include "texts/labels.h"
 
 namespace {
@@ -123,6 +126,25 @@ TEST_F(Startup, ViewersMakeTheirOwnFile) {
     EXPECT_EQ(restart(), Desktop_DocumentsFolder() + "My Family 2.vkw");
     EXPECT_EQ(Ind_GetCount(*Db_Open(first)), 1u);
     Main_CloseAll(main);
+}
+
+// What each edition is called on, shows while it starts, and doesn't offer.
+TEST_F(Startup, EditionsAreAsBefore) {
+    std::string all;
+    for (const int edition : {0, EditionDisc + 0, EditionViewer + 0, EditionSmallViewer + 0,
+                              EditionArchive + 0, EditionSleuth + 0}) {
+        Vkw_RegisterVersion(edition);
+        const EditionTraits traits = Edition_Traits();
+        all += std::to_string(edition) + " " + ToUtf8(Vkw_GetAppName()) + ", *." + traits.extension + ", " +
+               traits.menu + ", " + traits.picture + (traits.is_viewer ? ", a viewer" : "") +
+               (traits.few_preferences ? ", few preferences" : "") +
+               (traits.custom_toolbar ? ", a toolbar of the user's own" : "") + "\n";
+        for (const int text : traits.splash) all += "  " + ToUtf8(String_Trim(String_Load(text))) + "\n";
+        for (const int command : Edition_LeftOutCommands())
+            all += "  without: " + ToUtf8(String_Load(3320 + command)) + "\n";
+    }
+    Vkw_RegisterVersion(0);
+    ExpectAsKept("editions", all);
 }
 
 }  // namespace
