@@ -21,7 +21,6 @@ ScrollBar::ScrollBar(Window window, Place place, Qt::Orientation orientation, QW
     connect(this, &QScrollBar::sliderReleased, this, [this] {
         const int to = sliderPosition();
         setValue(position_);
-        setSliderPosition(position_);
         if (to != position_) Send(SB_THUMBPOSITION, to);
         Send(SB_ENDSCROLL);
     });
