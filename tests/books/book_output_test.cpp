@@ -164,6 +164,7 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
         return InWorkspace([&](AppState& app) { BooksView_Publish(app, book); });
     };
     EXPECT_EQ(publish(2), ErrorCancelled);
+    EXPECT_LT(messages.find("needs an index"), messages.find("needs a table of contents")) << messages;
     EXPECT_NE(messages.find("\"Ann's tree\" shows more than 2 people"), std::string::npos) << messages;
     EXPECT_EQ(Titles(*file, book), "Title Page;Table of Contents;Ann's tree;Index;");
     EXPECT_EQ(contributed, 0);

@@ -22,17 +22,24 @@ TEST_F(PeopleCommandsTest, NobodyBecomesHisOwnAncestorOrAChildTwice) {
 }
 
 TEST_F(PeopleCommandsTest, SiblingsKeepTheTiesThatTheyHaveToAParent) {
-    const ShownFamily first = Family(john, 0, {ann});
     const ParentSide adopted{ParentageAdopted, true};
-    Rec_AddChild(*file, bob, {first.marriage, adopted, {}});
-    ShownFamily second = Family(john, mary, {});
-    ask.choices = {ann};
-    ask.relationship = ParentLink{};
-    ASSERT_TRUE(Rel_AttachChild(*file, second, ask));
-    EXPECT_EQ(Rec_GetChildren(*file, second.marriage), (People{ann, bob}));
-    EXPECT_EQ(Link(bob, first).father, adopted);
-    EXPECT_EQ(Link(bob, second).father, adopted);
-    EXPECT_EQ(Rec_GetMother(*file, bob, true), mary);
+    for (const auto side : {&ParentLink::father, &ParentLink::mother}) {
+        const bool is_father = side == &ParentLink::father;
+        const RecordNo parent = is_father ? john : mary, spouse = is_father ? mary : john;
+        const RecordNo first_child = Person(u"Eve Hill", SexFemale), second_child = Person(u"Ulf Hill");
+        const ShownFamily first = Family(is_father ? john : 0, is_father ? 0 : mary, {first_child});
+        ParentLink link{first.marriage};
+        link.*side = adopted;
+        Rec_AddChild(*file, second_child, link);
+        ShownFamily second = Family(john, mary, {});
+        ask.choices = {first_child};
+        ask.relationship = ParentLink{};
+        ASSERT_TRUE(Rel_AttachChild(*file, second, ask));
+        EXPECT_EQ(Rec_GetChildren(*file, second.marriage), (People{first_child, second_child}));
+        EXPECT_EQ(Link(second_child, first).*side, adopted) << parent;
+        EXPECT_EQ(Link(second_child, second).*side, adopted) << parent;
+        EXPECT_EQ((is_father ? Rec_GetMother : Rec_GetFather)(*file, second_child, true), spouse);
+    }
 }
 
 TEST_F(PeopleCommandsTest, SiblingsWithoutParentsLeaveNoFamilyBehind) {

@@ -124,7 +124,7 @@ TEST_F(PreferencesTest, EachPartOfTheUsersAddressHasItsOwnField) {
         {1034, "ann@lee.example", &UserInfo::email}};
     std::string typing, shown = "expect #1012 = Ann May Lee\n";
     for (const auto& [control, text, part] : fields) {
-        typing += Enter(control, text);
+        typing += Enter(control, "\"" + text + " \"");  // a blank too many
         if (control != 1012 && control != 1022 && control != 1024)
             shown += "expect #" + std::to_string(control) + " = " + text + "\n";
     }
