@@ -164,7 +164,7 @@ TEST_F(ShellTest, WhatTheHelpMenuTellsIsAsBefore) {
     }
     Vkw_RegisterVersion(0);
     ask("Without a file", FileStatus_Run);
-    ExpectAsKept("about", all);
+    ExpectAsKept("about_texts", all);
 
     const std::string path = MakeFile();
     Open(path);
