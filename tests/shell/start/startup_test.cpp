@@ -82,6 +82,10 @@ TEST_F(Startup, TheSplashTakesNoKey) {
     Splash_Show(main);
     Start(MakeFile());
     EXPECT_EQ(Focus_Get(), main.app.view);
+    const Rect area = Main_GetViewArea(main), card = Window_Rect(main.splash);
+    const Point end = Window_ToScreen(main.app.main_window, {area.right, area.bottom});
+    EXPECT_EQ(end.x - card.right, end.y - card.bottom) << "it lies in the corner";
+    EXPECT_GT(end.x, card.right);
     Drive_Play("key Ctrl+Shift+F5");  // tells the file's version
     Timer_Set(main.app.main_window, 1, 5, [&](Window, int) {
         if (!boxes.empty()) Message_PostQuit(0);

@@ -202,6 +202,24 @@ TEST_F(OwnControlsTest, SpaceAndTheMousePressAButtonWhereTheyAreLetGo) {
 }
 
 // The program's own small pictures are doubled on a large button, the user's photos never.
+TEST_F(OwnControlsTest, AButtonIsPaintedAnewWhenTheFocusComesAndGoes) {
+    const Window button = Make(Label(23), 0, u"VKWBmpFind"), other = Make(Label(23), 0, u"VKWBmpFind", 8);
+    static WindowProc own;
+    static int painted;
+    own = Window_SetProcedure(button, [](Window window, unsigned message, WParam w, LParam l) {
+        painted += message == WM_PAINT;
+        return Window_CallProcedure(own, window, message, w, l);
+    });
+    Focus_Set(other);
+    for (const Window next : {button, other}) {
+        Serve();
+        painted = 0;
+        Focus_Set(next);
+        Serve();
+        EXPECT_GT(painted, 0);
+    }
+}
+
 TEST_F(OwnControlsTest, APhotoOnAButtonKeepsItsSize) {
     const BitmapRef photo = Bitmap_Create(30, 30);
     G32_FillRect(BitmapDevice(photo), {0, 0, 30, 30}, Brush_Create(Color_FromRGB(255, 0, 0)));

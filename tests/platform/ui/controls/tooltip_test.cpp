@@ -1,8 +1,11 @@
 #include "platform/ui/controls/tooltip.h"
 
+#include <QApplication>
+#include <QMouseEvent>
 #include <QToolTip>
 
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/internal/widget.h"
 
 namespace {
 
@@ -76,6 +79,10 @@ TEST_F(TooltipTest, SaysWhatIsOnASpotWithoutAWindowOfItsOwn) {
     EXPECT_EQ(shown_at(owner, {200, 260}, 600), "");
     EXPECT_EQ(shown_at(button, {5, 5}, 900), "<qt>A button</qt>");
     EXPECT_EQ(asked, "345");
+    auto* widget = Widget_As<QWidget>(button);
+    QMouseEvent move(QEvent::MouseMove, {9, 7}, widget->mapToGlobal(QPointF(9, 7)), Qt::NoButton, {}, {});
+    QCoreApplication::sendEvent(widget, &move);
+    EXPECT_EQ(shown_at(button, {9, 7}, 400), "<qt>A button</qt>") << "the mouse is still on it";
     Tooltip_SetSpots(nullptr, {});
 }
 
