@@ -274,6 +274,12 @@ TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
     }
 }
 
+TEST_F(Loading, TenRejectsEndTheStackWithoutASetting) {
+    for (char volume = 'a'; volume < 'm'; ++volume) Put(post + std::string(1, volume) + ".sub/all.zip", "PK");
+    Load();
+    EXPECT_EQ(op.rejects.size(), 10u);
+}
+
 TEST_F(Loading, TooManyRejectsEndTheStack) {
     Set("RejectLimit", 2);
     for (const char* volume : {"a", "b", "c"}) Put(post + volume + ".sub/all.zip", "PK");

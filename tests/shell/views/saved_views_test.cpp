@@ -353,6 +353,18 @@ TEST_F(SavedViews, ADoubleClickOpensOneAndHelpDoesNot) {
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
 
+TEST_F(SavedViews, WhoseDeletionIsTakenBackAreStillPlacesToGoBackTo) {
+    SaveTimeline(50, "Anna");
+    SaveTimeline(60, "Berg");
+    Main_ShowView(*main, FamilyPage);
+    answer = IDYES;
+    Do(List, "click Anna\nclick Delete\nexpect not Anna\nkey Esc");
+    Do(Back);
+    EXPECT_EQ(Shown(), "53 Berg of 1");
+    Do(Back);
+    EXPECT_EQ(Shown(), "53 Anna of 1");
+}
+
 TEST_F(SavedViews, BackLeadsToWhomTheIndexLeft) {
     const ViewServices before = View_Services();
     Main_StartServices();

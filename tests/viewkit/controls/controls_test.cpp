@@ -220,6 +220,15 @@ TEST_F(OwnControlsTest, AButtonIsPaintedAnewWhenTheFocusComesAndGoes) {
     }
 }
 
+TEST_F(OwnControlsTest, AColourThatTheListLacksIsNoneOfIts) {
+    const Window list = Make(Label(ClassComboBox), CBS_DROPDOWNLIST);
+    ColorList_Fill(list, false);
+    ColorList_Select(list, 0xFFFFFF);
+    EXPECT_EQ(Combo_GetData(list, Combo_GetSel(list)), 0xFFFFFF);
+    ColorList_Select(list, 0x123456);
+    EXPECT_EQ(Combo_GetSel(list), -1);
+}
+
 TEST_F(OwnControlsTest, APhotoOnAButtonKeepsItsSize) {
     const BitmapRef photo = Bitmap_Create(30, 30);
     G32_FillRect(BitmapDevice(photo), {0, 0, 30, 30}, Brush_Create(Color_FromRGB(255, 0, 0)));

@@ -33,6 +33,11 @@ TEST(WordList, KeepsTheLatestAndTheirSpelling) {
     EXPECT_EQ(names.FindBeginning(u""), -1);
 }
 
+TEST(WordList, ProposesTheFirstInTheAlphabetHoweverTheyWereTyped) {
+    for (const WordList& list : {Make({u"Smith", u"Smithson"}), Make({u"Smithson", u"Smith"})})
+        EXPECT_EQ(list.Word(list.FindBeginning(u"smi")), u"Smith");
+}
+
 TEST(WordList, ComesBackByteForByteOrEmpty) {
     WordList list = Make({u"Boston", u"Łódź", u"Salem"});
     list.Add(u"Boston");
