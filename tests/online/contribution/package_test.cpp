@@ -130,7 +130,7 @@ TEST_F(PackageTest, WhatIsStoppedOrRefusedDoesNotCountAsSubmitted) {
     server.Answer("500");
     EXPECT_FALSE(Package_Send(nullptr, *file, {}, UploadContribution));
 
-    for (int n = 0; n < 3000; ++n) Person(u"Someone Else");
+    for (int n = 0; n < 15000; ++n) Person(u"Someone Else");  // Stop is asked every 40 ms
     WaitBox_SetTimes(0);
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
     told.clear();
