@@ -1,5 +1,8 @@
 #include "online/contribution/package.h"
 
+#include <chrono>
+#include <thread>
+
 #include "model/journal/journal.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -130,15 +133,19 @@ TEST_F(PackageTest, WhatIsStoppedOrRefusedDoesNotCountAsSubmitted) {
     server.Answer("500");
     EXPECT_FALSE(Package_Send(nullptr, *file, {}, UploadContribution));
 
-    for (int n = 0; n < 15000; ++n) Person(u"Someone Else");  // Stop is asked every 40 ms
     WaitBox_SetTimes(0);
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
-    told.clear();
-    EXPECT_FALSE(Package_Send(nullptr, *file, {.home_page = HomePagePeople()}, UploadHomePage));
+    const auto send = [&](const PackageContents& contents, int kind) {
+        // The box only gets its turn after a while.
+        const WaitBoxScope progress(0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        told.clear();
+        return Package_Send(nullptr, *file, contents, kind);
+    };
+    EXPECT_FALSE(send({.home_page = HomePagePeople()}, UploadHomePage));
     EXPECT_TRUE(told.empty()) << "he has stopped it himself";
     for (const int kind : {UploadContribution, UploadForPartner}) {
-        told.clear();
-        EXPECT_FALSE(Package_Send(nullptr, *file, {}, kind));
+        EXPECT_FALSE(send({}, kind));
         ASSERT_EQ(told.size(), 1u);
         EXPECT_NE(told[0].find("was not made"), std::string::npos) << told[0];
     }
