@@ -154,7 +154,7 @@ TEST_F(BookDialogsTest, ThePaperIsAsTheDialogSays) {
         Play("click \"Selected Item\"\nclick \"Print to File\"\n" +
                  (box == "Print to File" ? "" : "click \"" + box + "\"\n") + "answer OK\nfile " + pdf,
              [&](AppState& app) { BookPrintDlg_Run(app, book, 1); });
-        all += box + "\n" + OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf);
+        all += box + "\n" + ReadPages(pdf);
         File_Delete(pdf);
     }
     ExpectAsKept("book_on_paper", all);

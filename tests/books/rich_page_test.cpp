@@ -4,7 +4,6 @@
 #include "platform/ui/drawing/printed_page.h"
 #include "richtext/layout/page_view.h"
 #include "support/kept_text.h"
-#include "support/paths.h"
 
 namespace {
 
@@ -47,7 +46,7 @@ TEST(RichPage, HasEverythingWhereItBelongs) {
                                if (number == 4) G32_FillRect(device, place, Brush(GRAY_BRUSH));
                            }});
         });
-        all += OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + file);
+        all += ReadPages(file);
     }
     ExpectAsKept("rich_page", all);
 }

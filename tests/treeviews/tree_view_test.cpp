@@ -240,7 +240,7 @@ TEST_F(TreeViewTest, FramesFillingsShadowsAndLinesAreAsTheyWereChosen) {
         }
     }
     document->Finish();
-    ExpectAsKept("box_designs", OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf));
+    ExpectAsKept("box_designs", ReadPages(pdf));
     File_Delete(pdf);
 }
 

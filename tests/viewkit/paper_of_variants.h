@@ -6,7 +6,6 @@
 
 #include "platform/ui/drawing/printed_page.h"
 #include "storage/styles/style.h"
-#include "support/paths.h"
 #include "viewkit/printing/print_document.h"
 
 using VariantSettings = std::vector<std::pair<StyleKey, std::uint32_t>>;
@@ -32,7 +31,7 @@ inline std::string PaperOf(const std::vector<ViewVariant>& variants,
         sheets.push_back(document->sheets() - before);
     }
     document->Finish();
-    std::istringstream paper(OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf));
+    std::istringstream paper(ReadPages(pdf));
     File_Delete(pdf);
 
     std::string all, line;

@@ -217,8 +217,8 @@ std::string Run(const QString& program, const QStringList& arguments, const std:
     return answer;
 }
 
-// As the command `drive` names it; for tests in C++ that of the sources.
-QString TestsFolder() { return qEnvironmentVariable("TESTS", VINEKEEP_TESTS); }
+// As the command `drive` names it, and tests in C++ (tests/support/paths.cpp).
+QString TestsFolder() { return qEnvironmentVariable("TESTS"); }
 
 // The same of a tool beside this file.
 std::string Ask(const QString& tool, QStringList arguments, const std::string& input = {}) {

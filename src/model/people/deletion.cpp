@@ -14,7 +14,7 @@ void Rec_TellDeletion(FamilyFile& file, RecordRef record) {
     if (record.marriage) {
         if (DBPrefsGetCurrentMrg(file) == record.number) DBPrefsSetCurrentMrg(file, 0);
     } else {
-        // Whoever gets the number next mustn't be shown in his place.
+        // Somebody else takes the place of one who is gone, before a newcomer gets his number.
         DBPrefsSetCurrentInd(file, DBPrefsGetCurrentInd(file));
     }
     for (const auto gone : listeners) gone(file, record);

@@ -10,6 +10,7 @@
 #include "platform/base/files/files.h"
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/printing/printer.h"
+#include "support/paths.h"
 
 inline Mapping InchesOn(Device device) {
     const int dots = DC_Capabilities(device, LOGPIXELSX);
@@ -24,6 +25,11 @@ inline std::string OutputOf(const std::string& command) {
     for (char buffer[256]; pipe && std::fgets(buffer, sizeof buffer, pipe);) output += buffer;
     if (pipe) pclose(pipe);
     return output;
+}
+
+// Each text, line, shape and picture on its pages: what the step `paper` of the scripted user compares.
+inline std::string ReadPages(const std::string& pdf) {
+    return OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf);
 }
 
 struct PdfPrinter {
