@@ -63,8 +63,9 @@ TEST_F(TextPicturesTest, APictureAndItsCaptionFitThePage) {
                 EXPECT_LE(sized.height, room.cy) << name << wanted;
                 EXPECT_EQ(BookObj_Sized(view, entry, 3, BookObj_WidthOf(sized)), sized)
                     << name << wanted << ": it would shrink each time that the text is opened";
-                all += name + ", " + (wanted ? std::to_string(wanted) + " wide" : "new") + ": " +
-                       std::to_string(sized.width) + "x" + std::to_string(sized.height) + "\n";
+                const auto points = [](int length) { return std::to_string(length * 72 / ViewInch); };
+                all += name + ", " + (wanted ? std::to_string(wanted) + " wide" : "new") + "  @" +
+                       points(sized.width) + "x" + points(sized.height) + "\n";
             }
     });
     ExpectAsKept("pictures_in_texts", all);

@@ -81,7 +81,7 @@ class OptionDialogs : public WholeProgram {
         if (!refused) {
             title = ToUtf8(Window_GetText(dialog));
             if (const Window help = Dialog_Item(dialog, ID_HELP); Window_IsEnabled(help)) {
-                topic = ToUtf8(Dialog_GetItemText(dialog, ID_HELP_TOPIC)) + " ";
+                topic += ToUtf8(Dialog_GetItemText(dialog, ID_HELP_TOPIC)) + " ";
                 Window_SendCommand(dialog, ID_HELP, BN_CLICKED, help);
             }
             found = ContentsOf(dialog);

@@ -159,9 +159,11 @@ std::string ContentOf(const std::string& pdf) {
 
 TEST(PdfPage, SaysWhatIsDrawnInPoints) {
     AddPlainBars();
-    ExpectAsKept("pdf_page", ContentOf(Printed([](Device device) {
-                     for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
-                 })));
+    const std::string content = ContentOf(Printed([](Device device) {
+        for (int i = 0; i < kThingCount; ++i) DrawCell(device, i);
+    }));
+    // By how much letters become wider hangs on what Qt takes for their usual width.
+    ExpectAsKept("pdf_page", std::regex_replace(content, std::regex(R"(BT 1\.\d+ 0\.0+ )"), "BT (wider) 0 "));
 }
 
 TEST(PdfPage, WithoutColorsIsGrey) {
