@@ -84,6 +84,10 @@ TEST_F(TooltipTest, SaysWhatIsOnASpotWithoutAWindowOfItsOwn) {
     QCoreApplication::sendEvent(widget, &move);
     EXPECT_EQ(shown_at(button, {9, 7}, 400), "<qt>A button</qt>") << "the mouse is still on it";
     Tooltip_SetSpots(nullptr, {});
+    // Its window must be gone before the test program ends.
+    QToolTip::hideText();
+    EXPECT_EQ(shown_at(owner, {200, 260}, 600), "");
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
 }  // namespace
