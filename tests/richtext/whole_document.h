@@ -2,7 +2,9 @@
 // A document as text, with all that it holds: a line for each paragraph and its format, and below it its
 // texts with theirs, and its marks.
 
+#include <algorithm>
 #include <string>
+#include <vector>
 
 #include "platform/base/resources/texts.h"
 #include "richtext/document.h"
@@ -56,4 +58,36 @@ inline std::string InWords(const RichTextDoc& doc) {
             });
     }
     return all;
+}
+
+// Shorter: a line for each paragraph, whose texts are *bold*, /italic/, ^small capitals^ or 'raised'. Behind
+// a size stands what is larger or smaller than the text before; {7 ...} is the name of person 7, #2.1 an
+// anchor, and >1.2 leads to one.
+inline std::vector<std::string> InLines(const RichTextDoc& doc) {
+    std::vector<std::string> lines;
+    for (const RichParagraph& paragraph : doc.paragraphs) {
+        std::string& line = lines.emplace_back(InWords(doc.para_formats[paragraph.format]) + ": ");
+        int size = 0;
+        Rich_Walk(
+            paragraph.text, paragraph.runs, paragraph.marks,
+            [&](std::u16string_view text, std::uint32_t number) {
+                const CharFormat& format = doc.char_formats[number];
+                if (std::exchange(size, format.half_points) != format.half_points)
+                    line += std::to_string(size) + " ";
+                const std::string around = std::string(format.bold ? "*" : "") + (format.italic ? "/" : "") +
+                                           (format.small_caps ? "^" : "") +
+                                           (format.script == RichScript::Raised ? "'" : "");
+                line += around + ToUtf8(text) + std::string(around.rbegin(), around.rend());
+            },
+            [&](const RichMark& mark) {
+                const std::string place =
+                    std::to_string(static_cast<int>(mark.target)) + "." + std::to_string(mark.value) + " ";
+                if (mark.kind == MarkKind::Person) line += "{" + std::to_string(mark.value) + " ";
+                if (mark.kind == MarkKind::NameEnd) line += "}";
+                if (mark.kind == MarkKind::Anchor) line += "#" + place;
+                if (mark.kind == MarkKind::Link) line += ">" + place;
+            });
+        std::ranges::replace(line, '\n', '|');
+    }
+    return lines;
 }
