@@ -6,12 +6,12 @@
 #include <atomic>
 #include <thread>
 
-#include "../batch_test.h"
+#include "../kept_run.h"
 #include "texts/labels.h"
 
 namespace {
 
-struct Drives : BatchTest {
+struct Drives : KeptRun {
     Drives() {
         for (const char* device : {"8:17", "8:33"})
             Put(home + "sys/dev/block/" + device + "/removable", "1\n");
@@ -111,6 +111,7 @@ TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     op.disks = {RpxDiskAnswer::Inserted};
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick, .inspect = true}), 0);
     EXPECT_HAS(op.read, "It holds submissions 00000001 to 00000002.");
+    ExpectSeen("stick", root);
 }
 
 TEST_F(Drives, AnEmptyDriveIsTold) {
@@ -130,6 +131,7 @@ TEST_F(Drives, AnEmptyDriveIsTold) {
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
     EXPECT_TRUE(op.disks.empty());
     EXPECT_HAS(op.read, "Disk drive is empty");
+    ExpectSeen("empty_drive", root);
 }
 
 TEST_F(Drives, AnInspectionTellsWhatEachDiskIs) {
@@ -152,7 +154,9 @@ TEST_F(Drives, AnInspectionTellsWhatEachDiskIs) {
         op.disks = {RpxDiskAnswer::Inserted};
         EXPECT_EQ(Stage(RpxMode::In, {.source = stick, .inspect = true}), 0);
         EXPECT_HAS(op.read, told);
+        Tell(label);
     }
+    ExpectSeen("inspection");
     EXPECT_EQ(Stage(RpxMode::In, {.inspect = true}), RpxRefused) << "no drive is named";
 }
 
@@ -179,7 +183,9 @@ TEST_F(Drives, AnEnvelopeThatIsWrongIsAskedAbout) {
         Stage(RpxMode::In, {.source = stick});
         EXPECT_HAS(op.read, c.told);
         EXPECT_EQ(Has(op.read, "really checked"), c.marked == RpxDiskAnswer::MarkedBad);
+        Tell(std::string("Labelled ") + c.label, root);
     }
+    ExpectSeen("envelopes");
 }
 
 TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
@@ -207,6 +213,7 @@ TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
     for (const char* told :
          {"can't be read. Put the disk back", "This is a later disk", "This is another disk"})
         EXPECT_HAS(op.read, told);
+    ExpectSeen("exchanged_disk", root);
 }
 
 TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
@@ -218,6 +225,7 @@ TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
     EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
     EXPECT_HAS(op.read, "has been rejected");
     for (const char* column : {"\"Berg\"", "\"Bad disk\""}) EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
+    ExpectSeen("entered_by_hand", root);
 }
 
 // What it says when the stage begins, and whether the work goes on.
@@ -244,7 +252,9 @@ TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
         EXPECT_EQ(Stage(RpxMode::Load), c.code) << op.seen;  // he gives no mailing, which ends it
         EXPECT_HAS(op.seen, c.told);
         EXPECT_EQ(Has(op.seen, "which mailing?"), c.code == 0);
+        Tell(std::string("Status ") + c.status);
     }
+    ExpectSeen("loader_begins");
 }
 
 TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {
@@ -257,6 +267,7 @@ TEST_F(Drives, TheLoaderAcceptsRejectsAndJams) {
     EXPECT_HAS(op.read, "Diskette is jammed");
     EXPECT_EQ(op.rejects.at(0).code, RPX_FILE_ZIPPED);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101L2$");
+    ExpectSeen("loader_loads", root);
 }
 
 TEST_F(Drives, TheLoaderGivesItsDisksToTheEntryToo) {
@@ -271,6 +282,7 @@ TEST_F(Drives, TheLoaderGivesItsDisksToTheEntryToo) {
     Stage(RpxMode::In);
     EXPECT_EQ(loader.Moves(), "CIAIRI");
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
+    ExpectSeen("loader_enters", root);
 }
 
 }  // namespace

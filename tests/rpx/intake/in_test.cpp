@@ -1,9 +1,9 @@
-#include "../batch_test.h"
+#include "../kept_run.h"
 #include "rpx/submission/submit_stream.h"
 
 namespace {
 
-struct Entering : BatchTest {
+struct Entering : KeptRun {
     Entering() {
         Put(post + "a.sub/1.ged", Gedcom("A /One/"));
         Put(post + "a.sub/2.ged", Gedcom("A /Two/"));
@@ -42,6 +42,7 @@ TEST_F(Entering, NothingIsGivenUpBeforeTheRowsAreWritten) {
     EXPECT_HAS(Get(root + "In.log"), ": Is a directory (21)\r\n") << "what the system said";
     EXPECT_EQ(Names(root + "incoming"), "00000001.dat 00000002.dat");
     EXPECT_EQ(Rpx_ListFolders(post), std::vector<std::string>{"00000102.L3$"});
+    ExpectSeen("rows_refused", root);
 }
 
 TEST_F(Entering, AMissingFileEndsTheStageBeforeAnyDialog) {
@@ -51,7 +52,9 @@ TEST_F(Entering, AMissingFileEndsTheStageBeforeAnyDialog) {
                                      {"incoming/00000002.dat", RPX_DAT_MISSING}}) {
         File_Delete(root + file);
         EXPECT_EQ(Enter(), code);
+        Tell(std::string("Without ") + file);
     }
+    ExpectSeen("missing_files", root);
 }
 
 TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
@@ -84,6 +87,7 @@ TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
     }
     for (const std::string& told : {op.read, Get(root + "In.log")})
         EXPECT_HAS(told, "damaged or of an unknown kind (" + root + "customer.map)");
+    ExpectSeen("entry_refused", root);
 }
 
 TEST_F(Entering, TheDaysRowsAreContinuedOrBegunAnew) {

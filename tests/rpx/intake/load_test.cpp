@@ -3,7 +3,7 @@
 #include <random>
 
 #include "../../exchange/oldformats/old_samples.h"
-#include "../batch_test.h"
+#include "../kept_run.h"
 #include "model/fields/fields.h"
 #include "model/user_info.h"
 #include "platform/base/errors/error.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Loading : BatchTest {
+struct Loading : KeptRun {
     RpxSubmitData Data(int n) const {
         return RpxSubmitData_Load(root + "incoming/0000000" + std::to_string(n) + ".dat");
     }
@@ -103,6 +103,7 @@ TEST_F(Loading, EveryKindOfFileBecomesAFamilyFileOfVersion31) {
         EXPECT_EQ(UserInfo_IsEmpty(*file), n != 3) << "only a package keeps its user";
     }
     EXPECT_HAS(Get(root + "loaded/Load.sum"), "1 stacks, 7 volumes, 4 submissions, 1 rejected");
+    ExpectSeen("kinds", root);
 }
 
 TEST_F(Loading, AFileOfTheDosProgramAndAPackageAsWeWriteIt) {
@@ -157,6 +158,7 @@ TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
     EXPECT_EQ(letters, "FNFMZ");
     EXPECT_HAS(Data(2).original_creator, "99.");
     EXPECT_EQ(Data(3).warnings, "One of 3 files has this error");
+    ExpectSeen("set_aside", root);
 
     EXPECT_EQ(Enter(), 0) << op.read;
     EXPECT_EQ(Names(root + "incoming"), "");
@@ -206,6 +208,7 @@ TEST_F(Loading, WhoIsLostInARepairIsNamed) {
     EXPECT_HAS(Get(root + "Load.log"), "The repair had to remove individuals");
     ASSERT_EQ(Enter(), 0) << op.read;
     EXPECT_HAS(Get(RpxFolders().DailyRows()), "|Carl Berg\n\"\r\n");
+    ExpectSeen("lost_people", root);
 }
 
 // Whatever the damage, the submission is at fault, and neither the disk nor the program.
@@ -262,6 +265,7 @@ TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
         if (!*each.reason) {
             EXPECT_EQ(Load(), 0);
             EXPECT_FALSE(Has(op.seen, "beep"));
+            Tell(each.order);
             continue;
         }
         EXPECT_EQ(Load(), RPX_MFBC_STOPPED);
@@ -271,7 +275,9 @@ TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
         EXPECT_EQ(Has(op.read, "Take its"), each.accepted > 0);
         EXPECT_EQ(Has(op.read, fetch), each.accepted > 0) << op.read;
         EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000"), "");
+        Tell(each.order);
     }
+    ExpectSeen("sets", root);
 }
 
 TEST_F(Loading, TenRejectsEndTheStackWithoutASetting) {
@@ -326,6 +332,7 @@ TEST_F(Loading, ACounterThatWasSetBackHarmsNoEarlierSubmission) {
     Put(post + "b.sub/b.ged", Gedcom("Jim /Jones/"));
     EXPECT_EQ(Load(), RPX_SEQ_SYNC);
     EXPECT_HAS(op.read, "The stack was stopped before volume 2.");
+    ExpectSeen("counter_set_back", root);
     EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming"), before);
     EXPECT_EQ(Folders(), "00000101.L2$ b.sub");
 }
@@ -338,6 +345,7 @@ TEST_F(Loading, StoppingTakesTheVolumeBack) {
     EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000") + Names(root + "incoming"), "");
     EXPECT_EQ(Folders(), "a.sub");
     EXPECT_FALSE(Has(op.read, "taken in"));
+    ExpectSeen("load_stopped", root);
 }
 
 TEST_F(Loading, AfterAKillTheLastVolumesFilesAreSetAside) {
@@ -355,6 +363,7 @@ TEST_F(Loading, AfterAKillTheLastVolumesFilesAreSetAside) {
     EXPECT_EQ(Load(), 0);
     EXPECT_EQ(Rpx_ListFiles(root + "held").size(), 2u);
     EXPECT_EQ(Get(root + "held/00000118.vkw"), "as it came");
+    ExpectSeen("load_killed", root);
 }
 
 TEST_F(Loading, APieceUnpacksToNoMoreThanItsHeaderSays) {

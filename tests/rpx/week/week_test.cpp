@@ -1,14 +1,7 @@
 // A week's post on its way through all stages. All that the operator sees and all that the stages write is
 // compared with the texts in tests/looks: see support/kept_text.h.
 
-#include <regex>
-
-#include "../batch_test.h"
-#include "exchange/gedcom/export/export.h"
-#include "rpx/disc/container.h"
-#include "rpx/submission/data_file.h"
-#include "rpx/submission/submit_stream.h"
-#include "support/kept_text.h"
+#include "../kept_run.h"
 
 namespace {
 
@@ -98,7 +91,7 @@ constexpr const char* kBerg = R"(0 HEAD
 0 TRLR
 )";
 
-struct Week : BatchTest {
+struct Week : KeptRun {
     Week() {
         Put(post + "a.sub/Berg.GED", kBerg);
         Put(post + "a.sub/old/copy.ged", kBerg);
@@ -114,82 +107,6 @@ struct Week : BatchTest {
         for (const char* volume : {"g.sub/late.ged", "h.sub/again.ged"})
             Put(post + volume, Gedcom("Late /Comer/") + (volume[0] == 'g' ? "\n" : ""));
     }
-
-    // Whom a family file holds, with all that it says about them, and who sent it.
-    std::string Tree(const std::string& path) const {
-        const std::string copy = home + "copy.vkw", gedcom = home + "copy.ged";
-        File_Delete(copy);
-        if (path.ends_with(".CMV"))
-            RpxBox_Expand(copy, path);
-        else
-            Rpx_CopyFileKeepTime(copy, path);
-        const std::string sender =
-            RpxSubmit_ExistsFile(copy) ? RpxSubmitData_ToText(RpxSubmit_ReadFile(copy)) : "";
-        Ged_ExportToPath(*Db_Open(copy), gedcom, FIELDCODE_NONE, GedDestination::Vinekeep, true);
-        const std::string text = Get(gedcom);
-        return sender + text.substr(text.find("\n0 ") + 1);  // without the head, which tells of today
-    }
-
-    // The files of a folder that are new or changed since it was last asked, and those that are gone.
-    std::string News(const std::string& folder) {
-        std::map<std::string, std::string> now;
-        for (const std::string& path : Rpx_ListFiles(folder)) now[path] = Get(path);
-        std::string news;
-        for (const auto& [path, bytes] : now)
-            if (const auto known = files_.find(path); known == files_.end() || known->second != bytes)
-                news += "==== " + path + "\n" + Once(path, Text(path, bytes));
-        for (const auto& [path, bytes] : files_)
-            if (path.starts_with(folder) && !now.contains(path)) news += "==== gone: " + path + "\n";
-        std::erase_if(files_, [&](const auto& file) { return file.first.starts_with(folder); });
-        files_.merge(now);
-        return news;
-    }
-    std::string Text(const std::string& path, const std::string& bytes) const {
-        if (path.ends_with(".CMV") || (path.ends_with(".vkw") && bytes.size() > 100)) return Tree(path);
-        if (bytes.empty() || bytes.find('\0') != bytes.npos) return {};
-        return bytes.ends_with('\n') ? bytes : bytes + "(no end of line)\n";
-    }
-    // A long text is told in full where it comes first.
-    std::string Once(const std::string& path, const std::string& text) {
-        if (text.size() < 100) return text;
-        const auto [first, is_new] = told_.try_emplace(text, path);
-        return is_new ? text : "(the same as " + first->second + ")\n";
-    }
-
-    // What is another on each day and machine gets a name.
-    std::string Tidy(std::string text) const {
-        const std::tm today = Rpx_LocalTime();
-        const auto replace = [&](const std::string& what, const std::string& name) {
-            for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += name.size())
-                text.replace(at, what.size(), name);
-        };
-        replace("\r\n", "\n");
-        replace(home, "~/");
-        replace(Rpx_DateText(today), "<today>");
-        replace(Rpx_FileName(RpxFolders().DailyRows()), "<rows of today>");
-        replace(Rpx_Padded(today.tm_mon + 1, 2) + Rpx_Padded(today.tm_mday, 2) + Rpx_Padded(today.tm_year, 2),
-                "<folder of today>");
-        // How large a family file is, the data file tells, and the day's rows again.
-        std::set<std::string> sizes;
-        const std::regex size(R"((?:VKW FILE SIZE: +|FileSize=)(\d+))");
-        for (std::sregex_iterator at(text.begin(), text.end(), size), end; at != end; ++at)
-            sizes.insert((*at)[1]);
-        for (const std::string& bytes : sizes) replace(bytes, "<size>");
-        char day[16];
-        std::strftime(day, sizeof day, "%b %d ", &today);
-        replace(day, "<day> ");
-        text = std::regex_replace(text, std::regex(R"(\b\d\d:\d\d:\d\d(\. *\d+)?\b)"), "<time>");
-        // A long path begins a line of its own.
-        return std::regex_replace(text, std::regex(R"((Log of the GEDCOM file)\s+(<day> <time> - )?~)"),
-                                  "$1 ~");
-    }
-
-    void ExpectSeen(const std::string& stage, const std::string& folder) {
-        ExpectAsKept("batch_" + stage, Tidy(std::exchange(op.seen, {}) + News(folder)));
-    }
-
-  private:
-    std::map<std::string, std::string> files_, told_;
 };
 
 TEST_F(Week, FromThePostToTheDisc) {
@@ -219,6 +136,47 @@ TEST_F(Week, FromThePostToTheDisc) {
     Put(root + "CdWork/remove.lst", "3");
     ASSERT_EQ(Stage(RpxMode::Index), 0) << op.read;
     ExpectSeen("index", root);
+}
+
+// Whoever has done it before does it in another way: he stops, goes on, refuses, and meets his own files
+// again.
+TEST_F(Week, TheSecondWeekOfTheSameDisc) {
+    const auto code = [](const char* stage, int result) {
+        return stage + std::string(": ") + std::to_string(result);
+    };
+    ASSERT_EQ(Load(), 0);
+    Tell("The post without other files", root);
+    op.edit = [](RpxEntry& entry) { return entry.record.sequence != 2; };
+    Tell(code("He leaves at the second", Enter()), root);
+    op.edit = {};
+    op.daily = {RpxDailyAnswer::Append};
+    Tell(code("He goes on", Enter()), root);
+    ExpectSeen("second_entry");
+
+    op.list = root + "trees.lst";
+    Put(op.list,
+        "loaded/00000000/00000001.vkw\nloaded/00000000/00000002.vkw\nloaded/00000000/00000003.vkw\n");
+    op.options = RpxPreliminaryRun;
+    Tell(code("A preliminary run", Stage(RpxMode::Munge)), root);
+    op.options = {.reject_bogus = true, .reject_insane = true};
+    op.answers = {AnswerYes, AnswerNo, AnswerYes, AnswerNo};
+    Tell(code("A strict run", Stage(RpxMode::Munge)), root);
+    op.options = {.estimate = false, .verify_submitter = false, .changes_report = false};
+    op.answers = {AnswerCancel};
+    Tell(code("He keeps the reports after all", Stage(RpxMode::Munge)), root);
+    op.answers = {AnswerNo, AnswerNo, AnswerNo, AnswerNo};
+    Tell(code("A run without estimates", Stage(RpxMode::Munge)), root);
+    op.options = RpxProductionRun;
+    Tell(code("What is done isn't done again", Stage(RpxMode::Munge)), root);
+    ExpectSeen("second_munge");
+
+    Tell(code("Lists without containers", Stage(RpxMode::Index, {.no_pack = true})), root);
+    op.answers = {AnswerOk, AnswerCancel};
+    Tell(code("He keeps a list", Stage(RpxMode::Index)), root);
+    op.answers = {AnswerOk, AnswerOk, AnswerOk, AnswerYes, AnswerNo};
+    Tell(code("All anew", Stage(RpxMode::Index, {.delete_packed = true})), root);
+    Tell(code("Once more", Stage(RpxMode::Index)), root);
+    ExpectSeen("second_index");
 }
 
 TEST_F(Week, OneFileAlone) {
