@@ -49,7 +49,8 @@ class BookContentsReport : public ReportDoc {
 };
 
 void AddWord(std::u16string& text, std::u16string_view word) {
-    if (!text.empty() && !word.empty()) text += u' ';
+    // A suffix that was typed behind a comma brings it along.
+    if (!text.empty() && !word.empty() && !word.starts_with(u',')) text += u' ';
     text += word;
 }
 
