@@ -199,7 +199,7 @@ bool CheckPerson(Window owner, FamilyFile& file, const DataErrChecks& checks) {
     DataErrScan scan(file, checks);
     std::optional<DataError> error = scan.FindNext();
     if (!error) return false;
-    Undo_BeginAction(file, 0);  // what was typed is safe while the question waits
+    Undo_Save(file);  // what was typed is safe while the question waits
     ErrorDialog(file, scan, std::move(*error), nullptr).Run("VKWDLGDATAERROR", owner);
     // Only now: the scan knows an alternate name by its place.
     if (checks.name_occurrence) Fact_Sort(file, IndRef(checks.individual));
