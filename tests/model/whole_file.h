@@ -2,15 +2,24 @@
 // All that a family file says of its people, marriages and sources, as text, to compare with what is kept
 // (support/kept_text.h).
 
-#include <regex>
+#include <functional>
+#include <sstream>
 
 #include "model/every_field.h"
 #include "model/kin/family_links.h"
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 
-inline std::string WholeFile(const FamilyFile& file) {
+// `fields` may tell in another way what a record holds.
+inline std::string WholeFile(
+    const FamilyFile& file,
+    const std::function<std::string(const FamilyFile&, RecordRef)>& fields = EveryField) {
     std::string all;
+    const auto tell = [&](RecordRef record) {
+        std::istringstream lines(fields(file, record));
+        for (std::string line; std::getline(lines, line);)
+            if (!line.ends_with(" | 0")) all += line + "\n";  // nothing is told there
+    };
     const auto who = [&](RecordNo n) {
         return n ? ToUtf8(Ind_GetName(file, n).text) + " [" + std::to_string(n) + "]" : "nobody";
     };
@@ -26,13 +35,13 @@ inline std::string WholeFile(const FamilyFile& file) {
         for (const RecordNo marriage : Rec_GetMarriages(file, n))
             all += "married to " + who(Rec_GetSpouse(file, n, marriage)) +
                    (marriage == Rec_GetPrefMarriage(file, n) ? " (preferred)\n" : "\n");
-        all += EveryField(file, IndRef(n));
+        tell(IndRef(n));
     }
     for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
         if (!Mrg_IsMrg(file, n)) continue;
         all += "== " + who(Rec_GetHusband(file, n)) + " and " + who(Rec_GetWife(file, n)) + "\n";
         for (const RecordNo child : Rec_GetChildren(file, n)) all += "child " + who(child) + "\n";
-        all += EveryField(file, MrgRef(n));
+        tell(MrgRef(n));
     }
     for (const RecordNo source : Cite_ListSources(file)) {
         all += "== source\n";
@@ -40,5 +49,5 @@ inline std::string WholeFile(const FamilyFile& file) {
             if (const std::u16string text = Cite_GetSourceField(file, source, code); !text.empty())
                 all += ToUtf8(Field_GetCaption(&file, code, Caption::Name) + u" | " + text) + "\n";
     }
-    return std::regex_replace(all, std::regex("[A-Za-z ]+ \\| 0\n"), "");  // nothing is told there
+    return all;
 }

@@ -143,8 +143,10 @@ FactValue Fact_Get(const FamilyFile& file, RecordRef record, FIELDCODE code, int
     if (has.has_own && occurrence == 0) return ReadFirst(file, record, key.fact, key.Code());
     const std::size_t entry = static_cast<std::size_t>(occurrence - has.has_own);
     if (entry < has.places.size()) return FromEntry(file, key.fact, has.all[has.places[entry]]);
+    // A new alternate that names no kind of beginning or end is one of the marriage's own.
     FactValue none;
-    none.subcode = static_cast<std::uint8_t>(std::max(key.subcode, 0));
+    none.subcode = static_cast<std::uint8_t>(key.subcode == any_subcode ? OwnSubcode(file, record, key.fact)
+                                                                        : key.subcode);
     return none;
 }
 

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "editors/facts/fact_answers.h"
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
@@ -11,26 +12,6 @@
 #include "support/kept_text.h"
 
 namespace {
-
-struct Answers : FactQuestions, FieldQuestions {
-    bool yes = true, for_all = false;
-    std::vector<int> texts;
-    std::vector<RecordNo> dated;  // whose dates are looked at again
-    int other_kind = 0;
-
-    FieldQuestions& Fields() override { return *this; }
-    bool ConfirmNewFact(const std::u16string&) override { return yes; }
-    bool RenameForAll(const std::u16string&, const std::u16string&) override { return for_all; }
-    void TellOtherKind(bool) override { ++other_kind; }
-    bool ConfirmRename(RecordNo, const std::u16string& name) override { return !name.empty(); }
-    void NameStored(RecordNo, int, const NameValue&) override {}
-    void DateStored(RecordNo person) override { dated.push_back(person); }
-    std::optional<int> AskCentury(int) override { return {}; }
-    std::optional<std::u16string> CorrectDate(FIELDCODE, std::u16string_view, int) override { return {}; }
-    std::optional<Sex> AskSex() override { return {}; }
-    bool Confirm(int text) override { return texts.push_back(text), yes; }
-    void Warn(int text) override { texts.push_back(text); }
-};
 
 struct FactEditTest : ModelTest {
     FactEditTest() {
@@ -53,7 +34,7 @@ struct FactEditTest : ModelTest {
         return all;
     }
 
-    Answers ask;
+    FactAnswers ask;
     const RecordRef john = IndRef(Rec_NewInd(*file, SexMale)), mary = IndRef(Rec_NewInd(*file, SexFemale));
     const RecordRef marriage = MrgRef(Rec_NewMrg(*file));
 };

@@ -1,5 +1,7 @@
 // What becomes of families with the habits of many programs: all of their records and the log, and each kind
 // of file that is written of them.
+#include <regex>
+
 #include "exchange/gedcom/gedcom_test.h"
 #include "exchange/gedcom/import/import_items.h"
 #include "exchange/gedcom/submitter.h"

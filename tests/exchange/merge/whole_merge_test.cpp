@@ -1,5 +1,7 @@
 // Two cousins know the same family, each in his own way: what the user is asked and shown while their files
 // become one, and what the file holds in the end.
+#include <regex>
+
 #include "exchange/gedcom/import/import.h"
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "exchange/merge/report/report_rows.h"

@@ -1,5 +1,6 @@
 // What becomes of files of each older format with the habits and oddities that decades leave behind: all
 // records, the preferences, and the log.
+#include <regex>
 #include <span>
 
 #include "model/whole_file.h"

@@ -1,0 +1,136 @@
+#pragma once
+// What a step changes in a family file, line by line: so a test looks at everything, also at what nobody
+// thought of.
+
+#include <algorithm>
+#include <sstream>
+
+#include "model/journal/journal.h"
+#include "model/people/attachment_list.h"
+#include "model/whole_file.h"
+#include "storage/file/preferences.h"
+#include "storage/indexes/groups.h"
+
+inline std::u16string SourcesOf(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+    std::u16string all;
+    for (const Citation& citation : Cite_Read(file, record, code, occurrence))
+        all += u" | " + Cite_GetSourceTitle(file, citation.source) + u" " + citation.page + citation.text +
+               citation.footnote;
+    return all;
+}
+
+// The fields of a record, and a line for each occurrence of its facts, an empty one too.
+inline std::string FieldsAndFacts(const FamilyFile& file, RecordRef record) {
+    static const auto other_fields = [&](bool of_marriage) {
+        std::set<FIELDCODE> codes = EveryFieldOf(file, {record.number, of_marriage});
+        std::erase_if(codes, [](FIELDCODE code) { return Field_IsFactField(code); });
+        return codes;
+    };
+    static const std::set<FIELDCODE> codes[] = {other_fields(false), other_fields(true)};
+    std::string all = ToUtf8(Note_Get(file, record)) + "\n";
+    for (const FIELDCODE code : codes[record.marriage]) {
+        const bool on = Field_GetType(code) == FieldType::Flag && Ind_GetFlag(file, record.number, code);
+        std::u16string value = on ? u"yes" : Rec_GetFieldText(file, record, code);
+        if (Field_GetType(code) == FieldType::Citations) value = SourcesOf(file, record, code, 0);
+        if (!value.empty())
+            all += ToUtf8(Field_GetCaption(&file, code, Caption::Name) +
+                          (value.starts_with(u" | ") ? u"" : u" | ") + value) +
+                   "\n";
+    }
+    for (const FactTally& fact : Field_ListFacts(file, record))
+        for (int i = 0; i < fact.count; ++i) {
+            all += ToUtf8(Field_GetCaption(&file, fact.code, Caption::Name));
+            for (const FactPart part : {FactDate, FactText})
+                if (part == FactText || fact.code != IND_NAME)
+                    all += " | " + ToUtf8(Rec_GetFieldText(file, record, Field_FactPart(fact.code, part), i));
+            all += ToUtf8(SourcesOf(file, record, fact.code, i)) + "\n";
+        }
+    return all;
+}
+
+// Beside the records: their orders, groups, the journal, the names of facts, and who is shown next.
+inline std::string FileLists(const FamilyFile& file) {
+    std::string all = "== lists\n";
+    const auto people = [&](const char* what, std::uint32_t count, auto get) {
+        all += std::string(what) + ":";
+        for (std::uint32_t i = 0; i < count; ++i) {
+            const IndEntry entry = get(i);
+            all += " " + std::to_string(entry.individual) + (entry.variant ? "'" : "");
+        }
+        all += "\n";
+    };
+    for (const auto& [what, order] :
+         {std::pair("by name", IndOrder::ByName), std::pair("by birth", IndOrder::ByBirth)})
+        people(what, NameNdx_GetCount(file, IndList::All, order),
+               [&](std::uint32_t i) { return NameNdx_GetAt(file, i, IndList::All, order); });
+    for (GroupNo group = GroupCommon; group; group = Group_NextList(file, Group_IsList(group) ? group : 0))
+        people(("group " + std::to_string(group)).c_str(), Group_GetSize(file, group),
+               [&](std::uint32_t i) { return Group_GetMember(file, group, i); });
+    all += "shown next: " + std::to_string(DBPrefsGetCurrentInd(file)) + "\n";
+    for (const RecordNo source : Cite_ListSources(file))
+        all += "source \"" + ToUtf8(Cite_GetSourceTitle(file, source)) + "\" is cited " +
+               std::to_string(Source_GetUseCount(file, source)) + " times\n";
+    for (const bool of_marriage : {false, true})
+        for (const FactLabel& label : FactLabel_List(file, of_marriage))
+            all += (of_marriage ? "fact of marriages: " : "fact: ") + ToUtf8(label.text) +
+                   (label.listed ? "\n" : " (not offered)\n");
+    const JournalReader journal(file);
+    for (const TODOREC& item : journal.Records())
+        if (item.Type())
+            all += "to do: " + std::string(static_cast<std::size_t>(item.Stars()), '*') +
+                   (item.Flag(TODO_DONE) ? " done " : " ") + ToUtf8(DateToString(&file, item.Date())) + " " +
+                   ToUtf8(journal.GetText(item, TODO_CATEGORY) + u": " + journal.GetText(item, TODO_NOTE1)) +
+                   "\n";
+    for (int title = 0; title < PrefTitleCount; ++title)
+        all += "title: " + ToUtf8(DBPrefsGetTitleText(&file, title)) + "\n";
+    return all + "children are younger than " + std::to_string(DBPrefsGetChildAge(&file)) + "\n";
+}
+
+inline std::string Everything(const FamilyFile& file) {
+    return WholeFile(file, FieldsAndFacts) + FileLists(file);
+}
+
+// "- " the lines that are gone and "+ " the new ones, below the heading ("== ...") and the line that they
+// stand under.
+inline std::string WhatChanged(const std::string& before, const std::string& after) {
+    const auto lines_of = [](const std::string& text) {
+        std::vector<std::string> lines;
+        std::istringstream stream(text);
+        for (std::string line; std::getline(stream, line);) lines.push_back(line);
+        return lines;
+    };
+    std::vector<std::string> old = lines_of(before), now = lines_of(after);
+    while (!old.empty() && !now.empty() && old.back() == now.back()) old.pop_back(), now.pop_back();
+
+    // alike[i][j]: the most lines that the rest of the old text from i on shares with the new one from j on.
+    std::vector<std::vector<int>> alike(old.size() + 1, std::vector<int>(now.size() + 1));
+    std::size_t same = 0;
+    while (same < old.size() && same < now.size() && old[same] == now[same]) ++same;
+    for (std::size_t i = old.size(); i-- > same;)
+        for (std::size_t j = now.size(); j-- > same;)
+            alike[i][j] =
+                old[i] == now[j] ? alike[i + 1][j + 1] + 1 : std::max(alike[i + 1][j], alike[i][j + 1]);
+
+    std::string changes, heading, above, told;  // the last is the heading that the changes stand under
+    const auto tell = [&](char sign, const std::string& line) {
+        if (line.starts_with("== ")) heading.clear();
+        if (!heading.empty() && heading != told) changes += "  " + heading + "\n";
+        if (!above.empty()) changes += "    " + above + "\n";
+        above.clear();
+        told = heading;
+        changes += std::string("  ") + sign + " " + line + "\n";
+    };
+    for (std::size_t i = 0, j = 0; i < old.size() || j < now.size();) {
+        if (i < old.size() && j < now.size() && old[i] == now[j]) {
+            const bool is_heading = old[i].starts_with("== ");
+            if (is_heading) heading = old[i];
+            above = is_heading ? "" : old[i];
+            ++i, ++j;
+        } else if (i < old.size() && (j == now.size() || alike[i + 1][j] >= alike[i][j + 1])) {
+            tell('-', old[i++]);
+        } else {
+            tell('+', now[j++]);
+        }
+    }
+    return changes;
+}
