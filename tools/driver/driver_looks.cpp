@@ -247,6 +247,8 @@ std::vector<DriverAction> Driver_Paper(const QString& text) {
     std::vector<DriverAction> actions;
     if (file.isEmpty()) {
         file = "~/" + name + ".pdf";
+        // The same page may be compared again, as after Undo.
+        actions.emplace_back([=] { QFile::remove(QDir::homePath() + file.mid(1)); });
         for (const std::string& step :
              {std::string("key Ctrl+P"), std::string("click Print"), "file " + file.toStdString()})
             std::ranges::move(Driver_Understand(step), std::back_inserter(actions));

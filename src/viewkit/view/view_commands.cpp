@@ -41,7 +41,7 @@ constexpr DialogRule kDialogs[] = {
     {CommandPictureFromScrapbook, After::Nothing, Needs::Tree},
     {CommandInsertCaption, After::Layout, Needs::Nothing},
     {CommandBackgroundPicture, After::Rebuild, Needs::Nothing},
-    {CommandPictureCaption, After::Rebuild, Needs::PlacedPicture},
+    {CommandPictureCaption, After::Layout, Needs::PlacedPicture},
     {CommandPictureProperties, After::Layout, Needs::PlacedPicture},
     {CommandItems, After::Rebuild, Needs::Nothing},
     {CommandTitle, After::Rebuild, Needs::Nothing},
@@ -80,7 +80,7 @@ void RunDialog(ViewState& view, const DialogRule& rule) {
     if (!dialog || !Has(view, rule.needs)) return;
     RecordUse(view, rule.command);
     if (!(*dialog)(view)) return;
-    if (rule.command == CommandPictureProperties) View_Services().load_pictures(view);
+    if (rule.needs == Needs::PlacedPicture) View_Services().load_pictures(view);
     if (rule.after == After::Layout) View_RebuildLayout(view);
     if (rule.after == After::Rebuild) View_Rebuild(view);
 }
