@@ -28,6 +28,13 @@ RichTextDoc PageOfEverything() {
     out.BeginParagraph({}, {.face = u"Arial", .strike_out = true});
     out.Add(u"struck out");
     out.AddObject({4, 1200, 600});
+    out.BeginParagraph(
+        {.align = ParaAlign::Justified, .left_indent = 1200, .right_indent = 7400, .first_indent = -600},
+        {.underline = true});
+    out.Add(u"The blanks are underlined, too.");
+    out.BeginParagraph({.tabs = {{3000, TabAlign::Center}}},
+                       {.strike_out = true, .script = RichScript::Raised});
+    out.Add(u"above\tbetween");
     return doc;
 }
 
