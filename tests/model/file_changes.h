@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "model/facts/fact_labels.h"
 #include "model/journal/journal.h"
 #include "model/people/attachment_list.h"
 #include "model/whole_file.h"
@@ -14,8 +15,8 @@
 inline std::u16string SourcesOf(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
     std::u16string all;
     for (const Citation& citation : Cite_Read(file, record, code, occurrence))
-        all += u" | " + Cite_GetSourceTitle(file, citation.source) + u" " + citation.page + citation.text +
-               citation.footnote;
+        all += u" | " + (citation.source ? Cite_GetSourceTitle(file, citation.source) + u" " : u"") +
+               citation.page + citation.text + citation.footnote;
     return all;
 }
 

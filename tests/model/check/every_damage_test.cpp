@@ -1,0 +1,118 @@
+// One number after the other is damaged in a small family file that has something of each kind: what the
+// check tells of it, and what the repair makes of it.
+
+#include "model/file_changes.h"
+#include "model/model_test.h"
+#include "storage/books/books.h"
+#include "support/kept_text.h"
+
+namespace {
+
+struct EveryDamage : ModelTest {
+    EveryDamage() {
+        const RecordNo marriage = Rec_NewMrg(*file);
+        Rec_AddMarriage(*file, john, marriage, true);
+        Rec_AddMarriage(*file, mary, marriage, false);
+        for (const RecordNo child : {ann, bob}) Rec_AddChild(*file, child, {marriage});
+        const RecordNo bible = Cite_NewSourceWithFields(*file, {.title = u"Bible"});
+        const FIELDCODE hobby = Field_IndFactByName(*file, u"Hobby");
+        for (const auto& [record, code] : {std::pair(IndRef(john), FIELDCODE{IND_DATE_0}),
+                                           {IndRef(john), hobby},
+                                           {MrgRef(marriage), FIELDCODE{MRG_DATE_0}}})
+            for (int i = 0; i < 2; ++i) {
+                Fact_SetDate(*file, record, code, i, DateSet(1850 + i, 0, 0, DatePlain));
+                Fact_SetLineText(*file, record, code, i, u"York");
+                Cite_Add(*file, record, code, {.source = bible, .page = u"7"}, i);
+            }
+        for (const RecordNo person : {john, ann}) {
+            Ind_SetName(*file, person, IND_NAME, Name_SetText(person == john ? u"John Smith" : u"Ann Smith"));
+            Ind_SetName(*file, person, IND_AKA, Name_SetText(u"Somebody With a Name That Fills Two Records"));
+            Ind_SetFactLine(*file, person, IND_CITY, u"Leeds");
+            Ind_SetTitle(*file, person, u"Dr.");
+            Ind_SetRefNum(*file, person, u"17");
+            Note_Set(*file, IndRef(person), u"A note.");
+            Group_AddMember(*file, GroupCommon, person);
+        }
+        Journal journal(*file);
+        journal.MakeDefaults();
+        journal.SetText(journal.Add(TodoOwn), TODO_NOTE1, u"Ask Ann");
+        Reopen();
+        start = Everything(*file);
+        std::set<FIELDCODE> seen;
+        for (RecordNo n = 1; n < Aux_GetCount(*file); ++n)
+            if (!Aux_IsFree(*file, n) && seen.insert(Aux_GetType(*file, n)).second)
+                records.emplace_back(n, Aux_GetType(*file, n));
+        Db_Close(file);
+        sound = *File_ReadAll(path);
+    }
+
+    // What the user is told of the damage, and what differs from the sound file after the repair.
+    std::string Outcome(const std::string& what, const char16_t* stream, std::uint64_t at,
+                        std::uint32_t value) {
+        // Over the last one: a file that is written anew is flushed by the system.
+        std::fstream(path, std::ios::binary | std::ios::in | std::ios::out) << sound;
+        std::filesystem::resize_file(path, sound.size());
+        {
+            std::unique_ptr<CompoundStorage> root;
+            EXPECT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+            std::unique_ptr<CompoundStream> records;
+            EXPECT_EQ(root->OpenStream(stream, records), S_OK);
+            std::size_t done = 0;
+            records->WriteAt(at, &value, sizeof value, done);
+            records.reset();
+            EXPECT_EQ(root->Commit(), S_OK);
+        }
+        std::string all;
+        const auto attempt = [&](const char* what, const std::function<void()>& step) {
+            if (const int error = ErrorOf(step))
+                all += std::string("  ") + what + " raises " + std::to_string(error) + "\n";
+        };
+        Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
+            all += "  \"" + ToUtf8(text) + "\"\n";
+            return AnswerOk;
+        });
+        attempt("opening", [&] { file = Db_Open(path); });
+        if (!file) return all;
+        CheckRepair repair;
+        attempt("the repair", [&] { repair = Check_RunFix(*file); });
+        for (const CheckFinding& finding : repair.found.findings)
+            all += "  " + std::to_string(finding.test) + " " + ToUtf8(Check_Describe(finding)) + "\n";
+        for (const CheckFinding& finding : repair.left.findings)
+            all += "  left: " + std::to_string(finding.test) + " " + ToUtf8(Check_Describe(finding)) + "\n";
+        std::string changes;
+        attempt("reading it", [&] { changes = WhatChanged(start, Everything(*file)); });
+        file.reset();
+        const auto [known, is_new] = told_before.emplace(changes, what);
+        return all + (is_new || changes.empty() ? changes : "  mended like " + known->second + "\n");
+    }
+
+    const RecordNo john = Rec_NewInd(*file, SexMale), mary = Rec_NewInd(*file, SexFemale),
+                   ann = Rec_NewInd(*file, SexFemale), bob = Rec_NewInd(*file, SexMale);
+    std::string start, sound;
+    std::vector<std::pair<RecordNo, FIELDCODE>> records;  // the first of each type
+    std::map<std::string, std::string> told_before;       // changes, with the damage that they came of
+};
+
+TEST_F(EveryDamage, IsToldAndMendedLikeThis) {
+    std::string all;
+    const auto damage = [&](const std::string& what, const char16_t* stream, std::size_t size,
+                            RecordNo record, std::size_t text_from, std::size_t text_to) {
+        for (std::size_t at = 0; at < size; at += 4) {
+            if (at >= text_from && at < text_to) continue;
+            for (const std::uint32_t value : {0u, 5u, 999999u}) {
+                const std::string where = what + " + " + std::to_string(at) + " = " + std::to_string(value);
+                const std::string outcome = Outcome(where, stream, record * size + at, value);
+                if (!outcome.empty()) all += where + "\n" + outcome;
+            }
+        }
+    };
+    damage("person", u"IND.DB", IndRecordSize, john, 80, 124);
+    constexpr FIELDCODE texts[] = {IND_AKA, IND_LINE_0, IND_STREET_1, MRG_LINE_0, SRC_TITLE, TODO_NOTE1};
+    for (const auto& [record, type] : records) {
+        const bool is_text = std::ranges::find(texts, type) != std::end(texts);
+        damage("type " + std::to_string(type), u"AUX.DB", AuxRecordSize, record, 12, is_text ? 56 : 0);
+    }
+    ExpectAsKept("every_damage", all);
+}
+
+}  // namespace
