@@ -160,7 +160,10 @@ TEST_F(EveryStep, OnTextsAndListsChangesThis) {
     for (const RecordRef record : {john, mary, wedding, second})
         for (const char16_t* text : {u"", u"Another note."})
             add("Write \"" + ToUtf8(text) + "\" as the note of " +
-                    (record.marriage ? "marriage " : "person ") + std::to_string(record.number),
+                    (record == john      ? "John"
+                     : record == mary    ? "Mary"
+                     : record == wedding ? "their marriage"
+                                         : "his second marriage"),
                 [=, this] { Note_Set(*file, record, text); });
     for (int position = 0; position < 3; ++position) {
         add("Delete citation " + std::to_string(position),

@@ -3,7 +3,6 @@
 
 #include "model/file_changes.h"
 #include "model/model_test.h"
-#include "storage/books/books.h"
 #include "support/kept_text.h"
 
 namespace {
@@ -38,9 +37,10 @@ struct EveryDamage : ModelTest {
         journal.SetText(journal.Add(TodoOwn), TODO_NOTE1, u"Ask Ann");
         Reopen();
         start = Everything(*file);
+        // The first of each type, and some of the many that labels, styles and books take.
         std::set<FIELDCODE> seen;
         for (RecordNo n = 1; n < Aux_GetCount(*file); ++n)
-            if (!Aux_IsFree(*file, n) && seen.insert(Aux_GetType(*file, n)).second)
+            if (!Aux_IsFree(*file, n) && (seen.insert(Aux_GetType(*file, n)).second || n % 61 == 0))
                 records.emplace_back(n, Aux_GetType(*file, n));
         Db_Close(file);
         sound = *File_ReadAll(path);
@@ -89,7 +89,7 @@ struct EveryDamage : ModelTest {
     const RecordNo john = Rec_NewInd(*file, SexMale), mary = Rec_NewInd(*file, SexFemale),
                    ann = Rec_NewInd(*file, SexFemale), bob = Rec_NewInd(*file, SexMale);
     std::string start, sound;
-    std::vector<std::pair<RecordNo, FIELDCODE>> records;  // the first of each type
+    std::vector<std::pair<RecordNo, FIELDCODE>> records;  // with their types
     std::map<std::string, std::string> told_before;       // changes, with the damage that they came of
 };
 
@@ -107,10 +107,12 @@ TEST_F(EveryDamage, IsToldAndMendedLikeThis) {
         }
     };
     damage("person", u"IND.DB", IndRecordSize, john, 80, 124);
+    // Of texts only the heads.
     constexpr FIELDCODE texts[] = {IND_AKA, IND_LINE_0, IND_STREET_1, MRG_LINE_0, SRC_TITLE, TODO_NOTE1};
     for (const auto& [record, type] : records) {
         const bool is_text = std::ranges::find(texts, type) != std::end(texts);
-        damage("type " + std::to_string(type), u"AUX.DB", AuxRecordSize, record, 12, is_text ? 56 : 0);
+        damage("record " + std::to_string(record) + " of type " + std::to_string(type), u"AUX.DB",
+               AuxRecordSize, record, 12, is_text ? 56 : 0);
     }
     ExpectAsKept("every_damage", all);
 }
