@@ -31,6 +31,7 @@ void UpdateEdit(const FamPage& page, Menu menu, bool right_click = false) {
     const bool in_text =
         FamPage_Control(page.now.current).kind == PageControlKind::Edit && Focus_Get() == edit;
     Page_UpdateEditMenu(menu, in_text ? edit : nullptr, page.read_only);
+    Menu_Enable(menu, CommandBeginnersGuide);  // in the field's own menu
     if (!page.read_only) UpdateUndo(page, menu, right_click);
 }
 
