@@ -34,7 +34,7 @@ void FamPage_ShowParents(FamPage& page, RecordNo individual) {
     const FamilyFile& file = FileOf(page);
     const RecordNo parents = Rec_GetFirstParents(file, individual);
     const RecordNo parent = parents ? Rec_GetSpouse(file, 0, parents) : 0;
-    if (parent) FamPage_AddToHistory(page, parent, parents);
+    FamPage_AddToHistory(page, parent, parent ? parents : 0);
     // Without parents the child stands alone: typing their names makes them.
     FamPage_Show(page, {.marriage = parents, .child = individual});
 }

@@ -344,7 +344,7 @@ TEST_F(FamilyPageTest, EveryWayToSomebodyElseIsNoted) {
         const char *steps, *noted;
     } ways[] = {
         {0, "type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab", ",,"},
-        {KeyHusbandsParents, "", ""},
+        {KeyHusbandsParents, "", "nobody,"},
         {0, "type Old Wood\nkey Tab\nclick #170", ","},
         {KeyChild, "", "Tim Wood,"},
         {KeyHusbandsParents, "", "Old Wood,"},
