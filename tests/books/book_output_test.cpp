@@ -9,6 +9,7 @@
 #include "books/output/publish.h"
 #include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/drawing/printed_page.h"
 #include "texts/labels.h"
 
 namespace {
@@ -152,6 +153,31 @@ TEST_F(BookOutputTest, EachPrintedCopyHasItsBlankBacks) {
     for (const std::string& path : {pdf, text}) File_Delete(path);
 }
 
+// The second page of the book is the second row of the report's sheets.
+TEST_F(BookOutputTest, AWideReportTakesARowOfSheetsForEachPage) {
+    for (int i = 100; i < 200; ++i) Named(u"Al Berg" + ToUtf16(std::to_string(i)));
+    const RecordNo style = Book_GetItemStyle(*file, Add(BookCustomReport, u"People"));
+    Style_SetValue(*file, style, Opt::FixedColumns, 1);
+    Style_SetFloat(*file, style, Opt::ColumnWidth | 1, 9);
+    const std::string pdf = File_TempFile("wide.pdf");
+    EXPECT_EQ(InWorkspace([&](AppState& app) {
+                  BookLoop_Repaginate(app, book);
+                  BookPrint_Run(app, book, {.range = {{1, 2}, {1, 2}}, .file = pdf});
+              }),
+              0)
+        << messages;
+    const std::string pages = ReadPages(pdf);
+    const auto count = [&](const std::string& text) {
+        int found = 0;
+        for (std::size_t at = 0; (at = pages.find(text, at)) != pages.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(count("page "), 2) << pages;
+    EXPECT_EQ(count("Berg199"), 1);
+    EXPECT_EQ(count("Berg100"), 0);
+    File_Delete(pdf);
+}
+
 TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
     const RecordNo child = Named(u"Ann Lee");
     Family(Named(u"Bob Lee"), Named(u"Eve Lee", SexFemale), {child});
@@ -170,6 +196,18 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
     EXPECT_EQ(contributed, 0);
 
     EXPECT_EQ(publish(3), 0);
+    EXPECT_EQ(contributed, 1);
+    messages.clear();
+    answers = {IDCANCEL};
+    EXPECT_EQ(publish(3), ErrorCancelled);
+    answers = {IDOK, IDNO};
+    EXPECT_EQ(publish(3), 0);
+    answers = {IDOK, IDCANCEL};
+    EXPECT_EQ(publish(3), ErrorCancelled);
+    Book_DeleteItem(*file, Book_FindItemKind(*file, book, BookIndex));
+    answers = {IDOK, IDNO};
+    EXPECT_EQ(publish(3), ErrorCancelled);
+    EXPECT_EQ(Titles(*file, book), "Title Page;Table of Contents;Ann's tree;");
     EXPECT_EQ(contributed, 1);
     Ini_PutInt(Label(Name::ProgramSection), "MaxIndsPerTree", 2000);
 }

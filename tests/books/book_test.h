@@ -1,6 +1,8 @@
 #pragma once
 // A family with a book, in a main window that answers its message boxes.
 
+#include <deque>
+
 #include "Tree/chart_test.h"
 #include "books/books_startup.h"
 #include "books/contents/book_list.h"
@@ -22,8 +24,13 @@ struct BookTest : ChartTest {
         Charts_Startup();
         Treeviews_Startup();
         Books_Startup();
-        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) {
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned style) -> int {
             messages += ToUtf8(text) + "\n";
+            if (!answers.empty()) {
+                const int next = answers.front();
+                answers.pop_front();
+                return next;
+            }
             return (style & 7) >= MB_YESNOCANCEL ? IDYES : IDOK;
         });
     }
@@ -61,4 +68,5 @@ struct BookTest : ChartTest {
     const RecordNo book = BookList_NewBook(*file, u"Müller {1} \\ 李", u"Ann");
     MainWindow main;
     std::string messages;
+    std::deque<int> answers;  // to the next message boxes, which are confirmed otherwise
 };

@@ -5,6 +5,7 @@
 #include "driver/drive.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "platform/ui/images/image.h"
 #include "storage/books/book_numbering.h"
 
 namespace {
@@ -91,6 +92,44 @@ TEST_F(BooksWindowTest, ThinLinesPartTheGroupsOfItems) {
     });
 }
 
+// Where the dragged row would come to stand: above the row under the mouse, or below it on the way down.
+TEST_F(BooksWindowTest, AMarkShowsWhereAnItemWouldGo) {
+    for (const char16_t* title : {u"Anna", u"Berta", u"Clara"}) Add(BookTextItem, title);
+    BookList_SetCurrent(*file, book);
+    InWorkspace([&](AppState& app) {
+        const ViewPage page = BooksView_Create(BooksView, app);
+        const Window list = Dialog_Item(page.window, OutlineList);
+        const auto drag = [&](int from, int to) {
+            const auto middle = [&](int row) {
+                Rect place;
+                Window_SendMessage(list, LB_GETITEMRECT, row, AsParam(&place));
+                return MakeLong(place.left + 50, (place.top + place.bottom) / 2);
+            };
+            Window_SendMessage(list, WM_LBUTTONDOWN, MK_LBUTTON, middle(from));
+            Window_SendMessage(list, WM_MOUSEMOVE, MK_LBUTTON, middle(to));
+            std::string marks;
+            for (int row = 0; row < ListBox_Count(list); ++row) {
+                const PicImage drawn = Image_Draw({200, 30}, [&](Device device) {
+                    BooksView_DrawItem(BooksView_Of(page.window), {.id = OutlineList,
+                                                                   .row = row,
+                                                                   .window = list,
+                                                                   .device = device,
+                                                                   .rect = {0, 0, 200, 30}});
+                });
+                for (const int y : {0, 29})
+                    if (Image_GetPixel(drawn, {190, y}) == 0)
+                        marks += std::to_string(row) + (y ? " below" : " above");
+            }
+            Window_SendMessage(list, WM_LBUTTONUP, 0, middle(from));
+            return marks;
+        };
+        EXPECT_EQ(drag(3, 1), "1 above");
+        EXPECT_EQ(drag(1, 3), "3 below");
+        EXPECT_EQ(drag(2, 2), "");
+        Window_Destroy(page.window);
+    });
+}
+
 TEST_F(BooksWindowTest, AnUndoneStepIsSeenInTheList) {
     EXPECT_EQ(After("click Berta\nclick Remove", CommandUndo, "click Berta\nclick Move Up"),
               "Berta;Anna;Clara;Index;");
@@ -108,8 +147,9 @@ TEST_F(BooksWindowTest, WhatAnItemIsLikeIsChosenInItsProperties) {
 }
 
 TEST_F(BooksWindowTest, ShowsWhatCanBeAddedAndTheOutline) {
-    After("click Clara\nclick Properties\nclick #1000\nanswer OK\nlooks books_outline\nclick Calendar\n"
-          "looks books_available");
+    After(
+        "click Clara\nclick Properties\nclick #1000\nanswer OK\nlooks books_outline\nclick Calendar\n"
+        "looks books_available");
 }
 
 TEST_F(BooksWindowTest, ButtonsAreGreyWhereTheyWouldDoNothing) {
