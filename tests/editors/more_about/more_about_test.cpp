@@ -349,6 +349,23 @@ TEST_F(MoreAboutTest, NothingLiesOnSomethingElseInAnyWindow) {
     }
 }
 
+TEST_F(MoreAboutTest, InAWindowOfAnotherSizeTheFocusIsInTheSameFact) {
+    for (int i = 0; i < 40; ++i)
+        Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
+    Show(FactsPage);
+    for (const char* steps : {"click #1002\nkey Down 30", "key Down 5\nkey Ctrl+A\ntype 1777"}) {
+        Play(steps);
+        const std::string focused = Focused();
+        for (const int height : {400, 1000, 350, 700}) {
+            Window_Resize(app.main_window, 1100, height);
+            Window_SendMessage(app.view, VIEW_RELAYOUT);
+            Play("");
+            EXPECT_EQ(Focused(), focused) << height;
+            EXPECT_TRUE(Window_IsVisible(Focus_Get())) << height;
+        }
+    }
+}
+
 TEST_F(MoreAboutTest, TheBoxesMakeAFactThePreferredOne) {
     for (int i = 0; i < 3; ++i)
         Fact_SetDate(*app.file, IndRef(john), IND_DATE_0, i, DateSet(1800 + i, 0, 0, DatePlain));
