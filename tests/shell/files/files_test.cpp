@@ -11,6 +11,7 @@
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
 #include "model/people/individual.h"
+#include "model/people/record_layout.h"
 #include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
@@ -368,6 +369,18 @@ TEST_F(FamilyFiles, WritingItAnewKeepsEverybodyAndDropsWhatWasDeleted) {
     EXPECT_EQ(Ind_GetName(*main.app.file, main.app.individual).text, u"Anna Smith");
     EXPECT_LT(std::filesystem::file_size(folder + "shown.vkw"), size);
     EXPECT_FALSE(File_Exists(folder + "shown.vk~"));
+}
+
+// Of a file full of errors the first thousands are listed, and above them how many there are besides.
+TEST_F(FamilyFiles, TheCheckTellsHowMuchItDoesNotList) {
+    FamilyFile& file = *main.app.file;
+    Undo_BeginAction(file, 0);
+    for (int more = 5100; more > 0; --more) Rec_NewInd(file, SexFemale);
+    for (RecordNo n = 4; n < Ind_GetTableSize(file); ++n)
+        Store32(Ind_GetForWrite(file, n) + IndMarriages, 999999);
+    Drive_Play("click Start\nexpect \"Errors not shown: 100\"\nexpect \"Errors: 5100\"\nclick OK");
+    Check_RunDialog(main.app.main_window, file);
+    Drive_Finish();
 }
 
 // What the check can't mend is left behind: everybody goes into a new file.
