@@ -1,5 +1,6 @@
 #include "reports/labels/label_layout.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -23,6 +24,17 @@ ReportTable TextsOf(const ViewState& view, const std::vector<LabelRow>& labels) 
     std::vector<RowPeople> rows;
     for (const LabelRow& label : labels) rows.push_back({label.individual, label.marriage});
     return ItemCells_Table({*view.owner->file, view.style}, std::move(rows));
+}
+
+// Without the blank rows at its end: nobody misses those that a label has no room for.
+int WrittenHeight(const TextBlock& block) {
+    std::array<int, 3> heights{}, written{};  // of the columns
+    for (const BlockLine& line : block.lines) {
+        heights[line.column] += line.height;
+        const auto* text = std::get_if<TextLine>(&line.what);
+        if (!text || !text->text.empty()) written[line.column] = heights[line.column];
+    }
+    return std::ranges::max(written);
 }
 
 }  // namespace
@@ -98,9 +110,9 @@ int LabelLayout::Measure(const RenderContext& context, Size) {
     for (std::size_t row = 0; row < labels_.size(); ++row) {
         RowLayout_Progress(row, labels_.size());
         BoxShape shape = bare;
-        if (!Box_MeasureIndividual(view_, context, shape, ContentOf(row), {.fit = true}) ||
-            shape.height > room.height())
-            return RptTextCut;
+        const bool fits = Box_MeasureIndividual(view_, context, shape, ContentOf(row), {.fit = true});
+        const TextBlock& text = TextBlock_Get();
+        if (!fits || shape.height - text.height + WrittenHeight(text) > room.height()) return RptTextCut;
     }
     return 0;
 }

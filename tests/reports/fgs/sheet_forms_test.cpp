@@ -11,6 +11,8 @@ struct SheetForms : KnownFamily {
     SheetForms() {
         Style_SetString(db(), style, Opt::UserFirstName, u"Anna Quist");
         Style_SetString(db(), style, Opt::UserPhone, u"555 99");
+        Tell(IndRef(john), Field_FactPart(LdsFacts(db()).baptism, FactText), u"Manti Utah Temple");
+        Fact(IndRef(mary), u"Baptism", u"1853", u"Rye");
     }
 
     // A line for each row that has cells, with | between them.

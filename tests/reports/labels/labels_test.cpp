@@ -118,6 +118,21 @@ TEST_F(LabelsTest, EachSettingIsSeenOnPaper) {
     ExpectAsKept("label_settings", paper);
 }
 
+// A label has room for four rows, and the fifth is the country's.
+TEST_F(LabelsTest, OnlyTextThatIsCutIsTold) {
+    Boxes_Startup();
+    Reports_Startup();
+    Set(PermLabels, Opt::BlankRows, 1);
+    for (const bool abroad : {false, true}) {
+        if (abroad) Ind_SetFactLine(db(), john, IND_COUNTRY, u"Norway");
+        Lend();
+        view = ViewKind_Register(LabelsView, main.owner, false);
+        ViewKind_Create(*view);
+        EXPECT_EQ(messages.size(), std::size_t{abroad});
+        Close();
+    }
+}
+
 TEST(LabelStockOnPage, TextsKeepOutOfThePrintersRimAndTheLabelsStay) {
     const LabelStock& sheet = LabelStock_ByCode(425);  // 3 x 10, from 0.188 and 0.5 inch
     const PageMetrics page{.margins = {900, 600, 600, 600}, .unprintable = {900, 600, 600, 600}};
