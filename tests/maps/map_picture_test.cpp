@@ -2,12 +2,14 @@
 #include <sys/stat.h>
 
 #include <fstream>
+#include <set>
 
 #include "maps/map_scale.h"
 #include "maps/outlines.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
+#include "support/kept_text.h"
 #include "viewkit/box_view.h"
 
 namespace {
@@ -42,6 +44,48 @@ TEST(Projection, PutsPlacesWhereTheDefinitionSays) {
         EXPECT_NEAR(point->x, pixel->x, 1) << definition;
         EXPECT_NEAR(point->y, pixel->y, 1) << definition;
     }
+}
+
+// Where cities on all sides of the earth lie on each map that comes with the program, in parts of a thousand
+// of its sides.
+TEST(PicMap, EachMapHasItsCities) {
+    constexpr std::pair<const char*, GeoPoint> cities[] = {{"Anchorage", {61.2, -149.9}},
+                                                           {"Honolulu", {21.3, -157.9}},
+                                                           {"Chicago", {41.9, -87.6}},
+                                                           {"New York", {40.7, -74.0}},
+                                                           {"San Francisco", {37.8, -122.4}},
+                                                           {"Dallas", {32.8, -96.8}},
+                                                           {"Toronto", {43.7, -79.4}},
+                                                           {"Havana", {23.1, -82.4}},
+                                                           {"Lima", {-12.0, -77.0}},
+                                                           {"Dublin", {53.3, -6.3}},
+                                                           {"London", {51.5, -0.1}},
+                                                           {"Madrid", {40.4, -3.7}},
+                                                           {"Paris", {48.9, 2.4}},
+                                                           {"Rome", {41.9, 12.5}},
+                                                           {"Oslo", {59.9, 10.8}},
+                                                           {"Berlin", {52.5, 13.4}},
+                                                           {"Moscow", {55.8, 37.6}},
+                                                           {"Cairo", {30.0, 31.2}},
+                                                           {"Nairobi", {-1.3, 36.8}},
+                                                           {"Delhi", {28.6, 77.2}},
+                                                           {"Sydney", {-33.9, 151.2}},
+                                                           {"Auckland", {-36.9, 174.8}},
+                                                           {"Apia", {-13.8, -171.8}},
+                                                           {"Attu", {52.9, 172.9}}};
+    std::set<std::string> paths;
+    File_Walk(Map_Folder(), "*.map", [&](const std::string& path) { return paths.insert(path).second; });
+    std::string text;
+    for (const std::string& path : paths) {
+        const PicMap map = PicMap::Open(path);
+        text += File_Split(path).name + "\n";
+        for (const auto& [name, place] : cities)
+            if (const std::optional<MapPoint> at = map.Locate(place))
+                text += std::string("  ") + name + " " +
+                        std::to_string(std::lround(1000 * at->x / map.definition().width())) + "," +
+                        std::to_string(std::lround(1000 * at->y / map.definition().height())) + "\n";
+    }
+    ExpectAsKept("cities_on_maps", text);
 }
 
 TEST(Projection, TellsDistanceAndDirection) {

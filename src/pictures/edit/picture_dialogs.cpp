@@ -81,8 +81,16 @@ void Zoom(const OptionDialog& dialog, int control) {
     ShowZoom(dialog);
 }
 
-void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
+// The pixel under the far corner belongs to it.
+Rect SelectionIn(const OptionDialog& dialog, const StoredPicture& picture) {
     const Rect selection = ImgView_GetSelection(dialog.Item(View));
+    if (selection.empty()) return {};
+    return Rect_Intersect({selection.left, selection.top, selection.right + 1, selection.bottom + 1},
+                          {0, 0, picture.size().cx, picture.size().cy});
+}
+
+void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
+    const Rect selection = SelectionIn(dialog, picture);
     switch (tool) {
         case TurnLeft: return picture.edit.Turn(-1);
         case TurnRight: return picture.edit.Turn(1);
@@ -91,10 +99,7 @@ void Edit(const OptionDialog& dialog, int tool, StoredPicture& picture) {
         case Flip: return picture.edit.Flip();
         case Crop:
             if (selection.empty()) return MsgBox_Warning(dialog.window(), Text::SelectFirst);
-            // The pixel under the far corner is kept.
-            return picture.edit.Crop(
-                {selection.left, selection.top, selection.right + 1, selection.bottom + 1},
-                picture.file.info().size);
+            return picture.edit.Crop(selection, picture.file.info().size);
     }
 }
 
@@ -121,7 +126,7 @@ bool PicEdit_Edit(Window owner, StoredPicture& picture, int contrast, bool loses
         if (control == 0 || edited.edit != before)
             ImgView_SetPicture(dialog.Item(View), Pic_AsViewed(edited, contrast));
         Zoom(dialog, control);
-        const Rect selection = ImgView_GetSelection(dialog.Item(View));
+        const Rect selection = SelectionIn(dialog, edited);
         ShowPixels(dialog, SizeText, edited.size().cx, edited.size().cy);
         ShowPixels(dialog, SelectionText, selection.width(), selection.height());
     };
