@@ -84,6 +84,25 @@ TEST_F(ItemsTest, CancelRestoresTheStyleInAReadOnlyFileToo) {
     File_SetReadOnly(path, false);
 }
 
+TEST_F(ItemsTest, AFontIsForTheSelectedItems) {
+    const auto sizes = [&] {
+        std::vector<int> all;
+        for (const StyleKey line : {1, 2, 3})
+            all.push_back(Style_GetFont(*file, StyleOf(PermAncestorTree), Opt::Font | line).height);
+        return all;
+    };
+    const std::vector<int> before = sizes();
+    EXPECT_TRUE(Run(ItemsDlg_Run, PermAncestorTree, R"(
+choose #1001 "b. date in place"
+click Font
+click #1002
+key Ctrl+A
+type 31
+answer OK
+answer OK)"));
+    EXPECT_EQ(sizes(), (std::vector{before[0], 31, before[2]}));
+}
+
 TEST_F(ItemsTest, NoItemIsAddedWithoutItsOptionsNorBeyondTheLimitAndNoneAtAllIsRefused) {
     Run(ItemsDlg_Run, PermDescendantTree, "choose #1000 \"Father\"\nclick #1004\nanswer Cancel\nanswer OK");
     EXPECT_EQ(Chosen(PermDescendantTree).size(), 2u);
@@ -275,6 +294,18 @@ answer OK)"));
     EXPECT_EQ(messages.size(), 1u);
     EXPECT_NEAR(Width(100), 2, 0.001);
     EXPECT_EQ(Width(2), 1.25f);
+}
+
+TEST_F(ItemsTest, APictureIsNoWiderThanItsLabel) {
+    EXPECT_TRUE(Run(MaxWidthDlg_Run, PermLabels, R"(
+key Ctrl+A
+type 9
+answer OK
+key Ctrl+A
+type 1.5
+answer OK)"));
+    EXPECT_EQ(messages.size(), 1u);
+    EXPECT_NEAR(Style_GetFloat(*file, StyleOf(PermLabels), Opt::PictureWidth), 1.5, 0.001);
 }
 
 TEST_F(ItemsTest, PicturesFollowABoxThatBecomesNarrower) {
