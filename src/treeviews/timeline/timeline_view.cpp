@@ -182,7 +182,7 @@ bool LayOutPages(TimelineChart& view) {
 }  // namespace
 
 bool TimelineChart::Build() {
-    unsupported.erase(CommandSort);  // the one chart whose order the user chooses
+    if (!book_item) unsupported.erase(CommandSort);  // the one chart whose order the user chooses
     omit_empty_lines = true;
     this_year = DateGetYear(DateSystem());
     if (book_item && MayStore(*this)) StoreBookOrder(*this);
