@@ -171,4 +171,13 @@ TEST_F(BooksWindowTest, AnItemDraggedToTheLeftIsASavedView) {
     EXPECT_EQ(SavedViews(), "");
 }
 
+TEST_F(BooksWindowTest, APartOfAChapterIsAChapterOfItsOwnInTheNextBook) {
+    After(
+        "click Timeline\nclick #1001\nclick Timeline\nkey Tab 2\nkey End\nkey Up\nclick Properties\nkey "
+        "Ctrl+A\ntype Years\nclick #1000\nanswer OK\ndrag Years to Calendar");
+    EXPECT_EQ(marks, "00 06 06 06 16 04 ");
+    After("double Years");
+    EXPECT_EQ(marks, "00 06 06 06 06 04 ");
+}
+
 }  // namespace

@@ -133,6 +133,27 @@ TEST_F(TextEditorTest, PagesLieBelowEachOther) {
           "key Ctrl+End\nkey Shift+Up 2\nlooks text_editor");
 }
 
+TEST_F(TextEditorTest, ItsWindowStandsWhereItStoodLast) {
+    const BookItem item = Add(BookTextItem, u"Text");
+    const Rect wanted{120, 90, 620, 430};
+    std::vector<Rect> places;
+    for (int time = 0; time < 2; ++time)
+        InWorkspace([&](AppState& app) {
+            Timer_Set(app.main_window, 1, 1, [&](Window window, int) {
+                const Window editor = Window_LastActivePopup(window);
+                if (editor == window) return;
+                places.push_back(Window_Rect(editor));
+                Window_Move(editor, wanted.left, wanted.top, wanted.width(), wanted.height());
+                Timer_Kill(window, 1);
+                Window_SendMessage(editor, WM_CLOSE);
+            });
+            TextEd_OpenEditor(app, item);
+        });
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_NE(places[0], wanted);
+    EXPECT_EQ(places[1], wanted);
+}
+
 TEST_F(TextEditorTest, OtherProgramsGetAndGivePlainText) {
     After(u"one\ntwo", "key Ctrl+A\nkey Ctrl+B\nkey Ctrl+C");
     EXPECT_EQ(Clipboard_GetText(), u"one\ntwo");

@@ -10,6 +10,7 @@
 #include "tables/layout/outline_layout.h"
 #include "tables/layout/table_text.h"
 #include "tables/table_test.h"
+#include "viewkit/paper_of_variants.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/view/view_paint.h"
 
@@ -123,6 +124,8 @@ TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn
     EXPECT_EQ(view->pages_down, 2);
     Style_SetString(db(), StyleOf(PermList), Opt::Footnote, u"Compiled in 1999");
     EXPECT_EQ(Show(cells, 900).pages_down, 3);
+    ExpectAsKept("footnote_alone",
+                 PaperOf({{"on paper", {}}}, [&](const auto&) -> ViewState& { return *view; }));
 }
 
 TEST_F(LayoutTest, ColumnsGiveWayUntilTheyTakeAsFewPagesAsCanBeRead) {
