@@ -3,6 +3,7 @@
 #include "reports/document/report_doc.h"
 #include "reports/known_family.h"
 #include "reports/reports_startup.h"
+#include "storage/file/preferences.h"
 #include "viewkit/paper_of_variants.h"
 #include "viewkit/view/view_registry.h"
 
@@ -34,16 +35,37 @@ struct ReportsOnPaper : KnownFamily {
 
 TEST_F(ReportsOnPaper, TheGroupSheet) {
     root = Rec_GetFather(db(), john, false);
-    ExpectAsKept("group_sheet_settings",
-                 OnPaper(GroupSheet, {{"as in a new file", {}},
-                                      {"coloured, with sources, notes and room for another child",
-                                       {{Opt::LineColor, red},
-                                        {Opt::Color | SlotTitle, green},
-                                        {Opt::Color | 1, yellow},
-                                        {Opt::SheetSources, 1},
-                                        {Opt::SheetNotes, 1},
-                                        {Opt::BlankChildRows | 1, 1}}},
-                                      {"people below each other", {{Opt::PersonOnNewPage, 0}}}}));
+    const RecordNo style = StyleOf(PermFamilyGroupSheet);
+    Style_SetString(db(), style, Opt::UserDate, u"1 May 1999");
+    Style_SetString(db(), style, Opt::UserFirstName, u"Anna Quist");
+    constexpr std::uint32_t symbol = 4;
+    ExpectAsKept(
+        "group_sheet_settings",
+        OnPaper(GroupSheet,
+                {{"as in a new file", {}},
+                 {"coloured, with sources, notes and room for another child",
+                  {{Opt::LineColor, red},
+                   {Opt::Color | SlotTitle, green},
+                   {Opt::Color | 1, yellow},
+                   {Opt::SheetSources, 1},
+                   {Opt::SheetNotes, 1},
+                   {Opt::BlankChildRows | 1, 1}}},
+                 {"people below each other, with pictures",
+                  {{Opt::PersonOnNewPage, 0}, {Opt::SheetPictures, 1}, {Opt::PictureMissing | 1, symbol}}}}));
+}
+
+TEST_F(ReportsOnPaper, LongNotesAndTheFormOfTheChurch) {
+    const RecordNo style = StyleOf(PermFamilyGroupSheet);
+    std::u16string note;
+    for (int line = 1; line <= 80; ++line) note += u"Line " + ToUtf16(std::to_string(line)) + u"\n";
+    Note_Set(db(), IndRef(eve), note);
+    root = eve;
+    while (Style_EnumValues(db(), style).size() > 1) Style_RemoveSubIndex(db(), style, 2);
+    DBPrefsSetLdsLayout(db(), true);
+    const std::string of_church = OnPaper(GroupSheet, {{"of the church", {}}});
+    DBPrefsSetLdsLayout(db(), false);
+    ExpectAsKept("group_sheet_forms",
+                 of_church + OnPaper(GroupSheet, {{"with notes", {{Opt::SheetNotes, 1}}}}));
 }
 
 TEST_F(ReportsOnPaper, TheCalendar) {
