@@ -7,6 +7,7 @@ points (1/72 inch), counted from the page's upper left corner. It reads only wha
 import itertools
 import math
 import re
+import subprocess
 import sys
 import zlib
 
@@ -27,7 +28,7 @@ class File:
                         re.findall(rb"\n(\d+) 0 obj\n(.*?)\nendobj(?=\n)", content, re.DOTALL)}
         tree = self.follow(self.objects[int(found(rb"/Root (\d+)", content))], b"Pages")
         self.pages = [self.objects[int(page)] for page in re.findall(rb"(\d+) 0 R", found(rb"/Kids\[(.*?)\]", tree))]
-        self.fonts = {}
+        self.fonts, self.pictures = {}, {}
 
     def follow(self, body, name):
         return self.objects[int(found(rb"/" + name + rb" (\d+) 0 R", body))]
@@ -48,6 +49,20 @@ class File:
                 name = name.replace(long, short)
             self.fonts[body] = name, letters, widths
         return self.fonts[body]
+
+    def picture(self, number):
+        """Its size, and the colours of its four quarters, from 0 to 31: they tell how it is turned, faded and toned."""
+        if number not in self.pictures:
+            body = self.objects[number]
+            size = "x".join(found(rb"/" + side + rb" (\d+)", body).decode() for side in (b"Width", b"Height"))
+            packed = b"/DCTDecode" in body
+            kind = "jpg" if packed else "gray" if b"/DeviceGray" in body else "rgb"
+            pixels = body.split(b"stream\n", 1)[1] if packed else self.unpacked(body)
+            command = ["gm", "convert", "-size", size, "-depth", "8", kind + ":-", "-scale", "2x2!", "rgb:-"]
+            quarters = subprocess.run(command, input=pixels, capture_output=True, check=False).stdout
+            self.pictures[number] = size, " ".join(",".join(str(level // 8) for level in quarters[i:i + 3])
+                                                   for i in range(0, len(quarters), 3))
+        return self.pictures[number]
 
 
 def color(*parts):
@@ -176,9 +191,8 @@ class Page:
         self.square = [(x, y), (x + a, y + b), (x + c, y + d), (x + a + c, y + b + d)]
 
     def do_Do(self, name):
-        image = self.file.objects[int(name[2:])]
-        self.note("picture " + "x".join(found(rb"/" + side + rb" (\d+)", image).decode() for side in (b"Width", b"Height")),
-                  self.square)
+        size, colors = self.file.picture(int(name[2:]))
+        self.note("picture " + size, self.square, " colored " + colors)
 
     # ---- texts ----
 
