@@ -25,6 +25,10 @@ inline std::string FieldsAndFacts(const FamilyFile& file, RecordRef record) {
     static const auto other_fields = [&](bool of_marriage) {
         std::set<FIELDCODE> codes = EveryFieldOf(file, {record.number, of_marriage});
         std::erase_if(codes, [](FIELDCODE code) { return Field_IsFactField(code); });
+        // These say once more what others do.
+        for (const FIELDCODE code :
+             {IND_NAME, IND_NAME_SOURCE, IND_CITYSTZIP, IND_ZIPCITY, IND_ADDR_MULTILINE})
+            codes.erase(code);
         return codes;
     };
     static const std::set<FIELDCODE> codes[] = {other_fields(false), other_fields(true)};

@@ -1,9 +1,8 @@
 // Each command from each place on the page: whether it is offered, what is asked, what becomes of the
 // families, and where the user is then. Undo and Redo follow each of them.
 
-#include <set>
-
 #include "editors/family/family_page_test.h"
+#include "model/file_changes.h"
 #include "support/kept_text.h"
 
 namespace {
@@ -51,18 +50,6 @@ struct FamilyCommandsTest : FamilyPageTest {
     std::string Members(const ShownFamily& family) {
         std::string all = Given(family.husband) + "+" + Given(family.wife) + ":";
         for (const RecordNo child : Family_Children(*app.file, family)) all += " " + Given(child);
-        return all;
-    }
-    std::string Families() {
-        std::string all = std::to_string(Ind_GetCount(*app.file)) + " people";
-        std::set<RecordNo> marriages;
-        for (RecordNo n = 1; n < 20; ++n) {
-            if (!Ind_IsInUse(*app.file, n)) continue;
-            for (const RecordNo marriage : Rec_GetMarriages(*app.file, n)) marriages.insert(marriage);
-            for (const ParentLink& link : Rec_GetParentLinks(*app.file, n)) marriages.insert(link.marriage);
-        }
-        for (const RecordNo marriage : marriages)
-            all += ", " + Members(Family_OfMarriage(*app.file, marriage));
         return all;
     }
     std::string Place() { return Members(State().now.family) + " #" + std::to_string(State().now.current); }
@@ -127,7 +114,7 @@ TEST_F(FamilyCommandsTest, LeadWhereTheyLedBefore) {
         {"Source", CommandSource},
     };
     std::string all;
-    const std::string before = Families();
+    const std::string before = Everything(*app.file);
     for (const auto& place : places) {
         all += std::string(place.where) + "\n";
         for (const auto& [name, command] : commands)
@@ -139,22 +126,23 @@ TEST_F(FamilyCommandsTest, LeadWhereTheyLedBefore) {
                 dialogs = 0;
                 said.clear();
                 Command(command);
-                const std::string after = Families(), to = Place();
+                const std::string after = Everything(*app.file), to = Place();
                 if (!yes) {
-                    EXPECT_EQ(after, before) << place.where << ": " << name;
+                    EXPECT_EQ(WhatChanged(before, after), "") << place.where << ": " << name;
                     continue;
                 }
                 all += std::string("  ") + name + ": " + said + (to == from ? "" : "-> " + to) + "\n";
                 if (after == before) continue;
-                all += "    " + after + "\n";
+                std::istringstream changes(WhatChanged(before, after));
+                for (std::string line; std::getline(changes, line);) all += "  " + line + "\n";
                 Command(CommandUndo);
-                EXPECT_EQ(Families(), before) << place.where << ": " << name;
+                EXPECT_EQ(WhatChanged(before, Everything(*app.file)), "") << place.where << ": " << name;
                 EXPECT_EQ(Place(), from) << place.where << ": " << name;
                 Command(CommandUndo);
-                EXPECT_EQ(Families(), after) << place.where << ": " << name;
+                EXPECT_EQ(WhatChanged(after, Everything(*app.file)), "") << place.where << ": " << name;
                 EXPECT_EQ(Place(), to) << place.where << ": " << name;
                 Command(CommandUndo);
-                ASSERT_EQ(Families(), before);
+                ASSERT_EQ(WhatChanged(before, Everything(*app.file)), "");
             }
     }
     ExpectAsKept("family_commands", all);
