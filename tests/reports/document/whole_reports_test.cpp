@@ -14,7 +14,8 @@ using Settings = std::vector<std::pair<StyleKey, std::uint32_t>>;
 using Variants = std::vector<std::pair<std::string, Settings>>;
 
 struct WholeReports : KnownFamily {
-    // With the wife's parents and sister, grandchildren of both sexes, and sources that have all their parts.
+    // With the wife's parents and sister, grandchildren of both sexes whose children marry each other, and
+    // sources that have all their parts.
     WholeReports() {
         const RecordNo karl = Person(u"Karl Dahl, Jr.", SexMale, u"1820"),
                        anna = Person(u"Anna Maria Holm", SexFemale);
@@ -23,8 +24,12 @@ struct WholeReports : KnownFamily {
         nils = Person(u"Nils Roe", SexMale, u"1900");
         liv = Person(u"Liv Roe", SexFemale, u"12 Dec 1902");
         for (const RecordNo child : {nils, liv}) Rec_AddChild(db(), child, {idas[1]});
-        Couple(nils, Person(u"Kaja Moe", SexFemale), {Person(u"Per Roe", SexMale, u"1930")});
-        Couple(Person(u"Ulf Lie"), liv, {Person(u"Siv Lie", SexFemale, u"1931")});
+        const RecordNo per = Person(u"Per Roe", SexMale, u"1930"),
+                       siv = Person(u"Siv Lie", SexFemale, u"1931"), leo = Person(u"Leo Roe");
+        Couple(nils, Person(u"Kaja Moe", SexFemale), {per});
+        Couple(Person(u"Ulf Lie"), liv, {siv});
+        Couple(per, siv, {leo});  // cousins
+        Couple(leo, 0, {Person(u"Pia Roe", SexFemale)});
         Ind_SetTitle(db(), john, u"Dr.");
         Ind_SetTitle(db(), liv, u"Prof.");
         Tell(IndRef(liv), IND_DATE_1, u"2000");
@@ -80,18 +85,17 @@ TEST_F(WholeReports, OfDescendantsAndAncestors) {
                                  {Opt::MoreFacts, 1},       {Opt::AllOccurrences, 1},
                                  {Opt::MarriageFacts, 1},   {Opt::AllMarriageOccurrences, 1},
                                  {Opt::ReportTitles, 1},    {Opt::ReportSources, SourcesAsEndnotes}};
-    const Variants variants = {
-        {"without notes of people", {{Opt::IndividualNotes, 0}}},
-        {"without notes of marriages", {{Opt::MarriageNotes, 0}}},
-        {"without more facts", {{Opt::MoreFacts, 0}}},
-        {"with each fact once", {{Opt::AllOccurrences, 0}}},
-        {"without facts of marriages", {{Opt::MarriageFacts, 0}}},
-        {"with each fact of a marriage once", {{Opt::AllMarriageOccurrences, 0}}},
-        {"without titles", {{Opt::ReportTitles, 0}}},
-        {"with sources in the text", {{Opt::ReportSources, SourcesInline}}},
-        {"without sources", {{Opt::ReportSources, SourcesLeftOut}}},
-        {"of an immigrant", {{Opt::Immigrant, 1}}},
-        {"of two generations", {{Opt::Generations, 2}}}};
+    const Variants variants = {{"without notes of people", {{Opt::IndividualNotes, 0}}},
+                               {"without notes of marriages", {{Opt::MarriageNotes, 0}}},
+                               {"without more facts", {{Opt::MoreFacts, 0}}},
+                               {"with each fact once", {{Opt::AllOccurrences, 0}}},
+                               {"without facts of marriages", {{Opt::MarriageFacts, 0}}},
+                               {"with each fact of a marriage once", {{Opt::AllMarriageOccurrences, 0}}},
+                               {"without titles", {{Opt::ReportTitles, 0}}},
+                               {"with sources in the text", {{Opt::ReportSources, SourcesInline}}},
+                               {"without sources", {{Opt::ReportSources, SourcesLeftOut}}},
+                               {"of an immigrant", {{Opt::Immigrant, 1}}},
+                               {"of two generations", {{Opt::Generations, 2}}}};
     NoteReport("Register of the husband", RegisterRpt_Create, PermRegister, john, everything, variants);
     NoteReport("Register of the wife", RegisterRpt_Create, PermRegister, mary, everything, {});
     NoteReport("Quarterly of the husband", NgsRpt_Create, PermNgs, john, everything, {variants.back()});
