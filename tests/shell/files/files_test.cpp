@@ -399,6 +399,10 @@ TEST_F(FamilyFiles, OneThatCannotBeMendedIsCopied) {
     };
     EXPECT_NE(repair("click Start\nfile shown.vkw\nclick OK").find("can't be created"), std::string::npos)
         << "the log would take the family's place";
+    // Whoever names no log or no new file wants no copy.
+    const std::string asked_for_file = repair("click Start\nfile log\nkey Esc\nclick OK");
+    EXPECT_NE(repair("click Start\nkey Esc\nclick OK"), asked_for_file);
+    EXPECT_FALSE(File_Exists(".vkw") || File_Exists(folder + "log.txt"));
     EXPECT_EQ(repair("click Start\nfile log\nfile saved\nclick OK"),
               "Everybody could be taken over, so there is no log.");
     EXPECT_EQ(Ind_GetCount(*Db_Open(folder + "saved.vkw")), 3u);
