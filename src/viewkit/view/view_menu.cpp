@@ -73,20 +73,19 @@ void UpdatePicture(const MenuState& state) {
     const auto object = static_cast<RecordNo>(Window_SendMessage(view.window, VIEW_GET_OBJECT));
     Menu_GrayAll(state.popup);
     View_Services().object_menu(view, object, state.popup);
+    if (view.selected_picture < 0) {  // one in a box has its caption in the scrapbook
+        state.Gray({CommandPictureCaption, CommandPictureProperties});
+    } else if (const Size size = View_Services().object_size(*state.file, object);
+               size == Size()) {  // a caption by itself
+        Menu_SetTextId(state.popup, CommandPictureProperties, 1126);
+        Menu_Gray(state.popup, CommandMoreAboutObject);
+        DeleteMenu(state.popup, CommandContrast, MF_BYCOMMAND);
+    }
     if ((view.type == AncestorTree && view.Setting(Opt::TreeFormat) == 1) ||
-        (view.type == DescendantTree && view.Setting(Opt::DescendantBook) == 0)) {
-        if (view.selected_picture < 0) {
-            state.Gray({CommandPictureCaption, CommandPictureProperties});
-        } else if (const Size size = View_Services().object_size(*state.file, object);
-                   size == Size()) {  // a caption by itself
-            Menu_SetTextId(state.popup, CommandPictureProperties, 1126);
-            Menu_Gray(state.popup, CommandMoreAboutObject);
-            DeleteMenu(state.popup, CommandContrast, MF_BYCOMMAND);
-        }
+        (view.type == DescendantTree && view.Setting(Opt::DescendantBook) == 0))
         for (const int command : {CommandPictureFromFile, CommandPictureFromCd, CommandPictureFromScanner,
                                   CommandPictureFromScrapbook, CommandInsertCaption})
             Menu_Enable(state.popup, command);
-    }
     if (!view.unsupported.contains(CommandBackgroundPicture))
         Menu_Enable(state.popup, CommandBackgroundPicture);
     if (!state.writable || view.empty) {
