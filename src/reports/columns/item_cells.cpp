@@ -1,5 +1,6 @@
 #include "reports/columns/item_cells.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "model/fields/field_values.h"
@@ -44,6 +45,14 @@ ItemCells::ItemCells(const ReportSource& source) : file_(source.file) {
                            .join = wraps ? Join::Lines : Join::Blanks},
                           Style_GetValue(file_, source.style, Opt::AllOccurrences | line) != 0});
     }
+}
+
+void ItemCells::AddSecondAddressLine() {
+    const auto first = std::ranges::find(items_, IND_STREET_1, &Item::code);
+    if (first == items_.end()) return;
+    Item second = *first;
+    second.code = IND_STREET_2;
+    items_.insert(first + 1, second);
 }
 
 std::vector<std::u16string> ItemCells::Headings() const {
@@ -94,7 +103,6 @@ std::u16string ItemCells::Text(FieldRow row, int column, int occurrence) const {
     return Field_FormatAll(file_, row, item.code, format);
 }
 
-ReportTable ItemCells_Table(const ReportSource& source, std::vector<RowPeople> rows) {
-    const ItemCells cells(source);
+ReportTable ItemCells_Table(const ItemCells& cells, std::vector<RowPeople> rows) {
     return {std::make_unique<ItemRows>(cells, std::move(rows)), cells.Headings()};
 }

@@ -16,6 +16,8 @@ class ItemCells {
     };
 
     explicit ItemCells(const ReportSource& source);
+    // As on labels, where the second line of an address needs no item of its own.
+    void AddSecondAddressLine();
 
     const std::vector<Item>& items() const { return items_; }
     std::vector<std::u16string> Headings() const;
@@ -32,4 +34,4 @@ class ItemCells {
 };
 
 // One row for each of the people, or of the couples.
-ReportTable ItemCells_Table(const ReportSource& source, std::vector<RowPeople> rows);
+ReportTable ItemCells_Table(const ItemCells& cells, std::vector<RowPeople> rows);

@@ -25,7 +25,7 @@ ReportTable PeopleWho(const ReportSource& source, const Test& passes) {
         RowLayout_Progress(i, people.size());
         if (passes(people[i])) rows.push_back({people[i]});
     }
-    return ItemCells_Table(source, std::move(rows));
+    return ItemCells_Table(ItemCells(source), std::move(rows));
 }
 
 std::vector<SortKey> MarriageOrder(const ReportSource& source) {
@@ -50,7 +50,7 @@ ReportTable CouplesWho(const ReportSource& source, const Test& passes) {
     std::vector<RowPeople> rows;
     for (const std::size_t i : RecSort_Sort(file, couples, MarriageOrder(source), true))
         rows.push_back({couples[i].individual, couples[i].marriage, Rec_GetWife(file, couples[i].marriage)});
-    return ItemCells_Table(source, std::move(rows));
+    return ItemCells_Table(ItemCells(source), std::move(rows));
 }
 
 // A fact that the file has no label for (code 0) has no date either.

@@ -23,7 +23,9 @@ void KeepPrintable(int& near, int& far, int label, int space_near, int space_far
 ReportTable TextsOf(const ViewState& view, const std::vector<LabelRow>& labels) {
     std::vector<RowPeople> rows;
     for (const LabelRow& label : labels) rows.push_back({label.individual, label.marriage});
-    return ItemCells_Table({*view.owner->file, view.style}, std::move(rows));
+    ItemCells cells({*view.owner->file, view.style});
+    cells.AddSecondAddressLine();
+    return ItemCells_Table(cells, std::move(rows));
 }
 
 // Without the blank rows at its end: nobody misses those that a label has no room for.
@@ -66,8 +68,7 @@ LabelLayout::LabelLayout(ViewState& view, std::vector<LabelRow> labels, const La
     ReportTable texts = TextsOf(view, labels_);
     rows_ = std::move(texts.rows);
     for (std::u16string& heading : texts.headings)
-        columns_.push_back(
-            {std::move(heading), Box_GetFormat(view, static_cast<int>(columns_.size()) + 1).Item({})});
+        columns_.push_back({std::move(heading), Box_GetFormat(view, 1).Item({})});
 }
 
 std::optional<Rect> LabelLayout::PlaceNumber(std::size_t number) const {

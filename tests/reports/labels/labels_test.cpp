@@ -133,6 +133,19 @@ TEST_F(LabelsTest, OnlyTextThatIsCutIsTold) {
     }
 }
 
+TEST_F(LabelsTest, ACopyHasTheWholeAddress) {
+    Boxes_Startup();
+    Reports_Startup();
+    Ind_SetFactLine(db(), john, IND_STREET_2, u"Apartment 5");
+    Ind_SetFactLine(db(), john, IND_CITY, u"Springfield");
+    Lend();
+    view = ViewKind_Register(LabelsView, main.owner, false);
+    ViewKind_Create(*view);
+    std::u16string text;
+    Window_SendMessage(view->window, VIEW_GET_TEXT, 0, AsParam(&text));
+    EXPECT_NE(text.find(u"\tMain St.\tApartment 5\tSpringfield\t"), text.npos) << ToUtf8(text);
+}
+
 TEST(LabelStockOnPage, TextsKeepOutOfThePrintersRimAndTheLabelsStay) {
     const LabelStock& sheet = LabelStock_ByCode(425);  // 3 x 10, from 0.188 and 0.5 inch
     const PageMetrics page{.margins = {900, 600, 600, 600}, .unprintable = {900, 600, 600, 600}};
