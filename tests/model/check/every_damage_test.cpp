@@ -62,59 +62,75 @@ struct EveryDamage : ModelTest {
             records.reset();
             EXPECT_EQ(root->Commit(), S_OK);
         }
-        std::string all;
+        std::string told;
         const auto attempt = [&](const char* what, const std::function<void()>& step) {
             if (const int error = ErrorOf(step))
-                all += std::string("  ") + what + " raises " + std::to_string(error) + "\n";
+                told += std::string("  ") + what + " raises " + std::to_string(error) + "\n";
         };
         Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
-            all += "  \"" + ToUtf8(text) + "\"\n";
+            told += "  \"" + ToUtf8(text) + "\"\n";
             return AnswerOk;
         });
         attempt("opening", [&] { file = Db_Open(path); });
-        if (!file) return all;
+        if (!file) return told;
         CheckRepair repair;
         attempt("the repair", [&] { repair = Check_RunFix(*file); });
-        for (const CheckFinding& finding : repair.found.findings)
-            all += "  " + std::to_string(finding.test) + " " + ToUtf8(Check_Describe(finding)) + "\n";
+        constexpr std::size_t most = 12;
+        for (std::size_t i = 0; i < std::min(repair.found.findings.size(), most); ++i)
+            told += "  " + std::to_string(repair.found.findings[i].test) + " " +
+                    ToUtf8(Check_Describe(repair.found.findings[i])) + "\n";
+        if (repair.found.count > most) told += "  " + std::to_string(repair.found.count) + " in all\n";
         for (const CheckFinding& finding : repair.left.findings)
-            all += "  left: " + std::to_string(finding.test) + " " + ToUtf8(Check_Describe(finding)) + "\n";
+            told += "  left: " + std::to_string(finding.test) + " " + ToUtf8(Check_Describe(finding)) + "\n";
         std::string changes;
         attempt("reading it", [&] { changes = WhatChanged(start, Everything(*file)); });
         file.reset();
         const auto [known, is_new] = told_before.emplace(changes, what);
-        return all + (is_new || changes.empty() ? changes : "  mended like " + known->second + "\n");
+        return told + (is_new || changes.empty() ? changes : "  mended like " + known->second + "\n");
+    }
+
+    void Damage(const std::string& what, const char16_t* stream, std::uint64_t from, std::uint64_t to) {
+        for (std::uint64_t at = from; at < to; at += 4)
+            for (const std::uint32_t value : {0u, 5u, 999999u}) {
+                const std::string where =
+                    what + " + " + std::to_string(at - from) + " = " + std::to_string(value);
+                const std::string outcome = Outcome(where, stream, at, value);
+                if (!outcome.empty()) all += where + "\n" + outcome;
+            }
     }
 
     const RecordNo john = Rec_NewInd(*file, SexMale), mary = Rec_NewInd(*file, SexFemale),
                    ann = Rec_NewInd(*file, SexFemale), bob = Rec_NewInd(*file, SexMale);
-    std::string start, sound;
+    std::string start, sound, all;
     std::vector<std::pair<RecordNo, FIELDCODE>> records;  // with their types
     std::map<std::string, std::string> told_before;       // changes, with the damage that they came of
 };
 
-TEST_F(EveryDamage, IsToldAndMendedLikeThis) {
-    std::string all;
-    const auto damage = [&](const std::string& what, const char16_t* stream, std::size_t size,
-                            RecordNo record, std::size_t text_from, std::size_t text_to) {
-        for (std::size_t at = 0; at < size; at += 4) {
-            if (at >= text_from && at < text_to) continue;
-            for (const std::uint32_t value : {0u, 5u, 999999u}) {
-                const std::string where = what + " + " + std::to_string(at) + " = " + std::to_string(value);
-                const std::string outcome = Outcome(where, stream, record * size + at, value);
-                if (!outcome.empty()) all += where + "\n" + outcome;
-            }
-        }
-    };
-    damage("person", u"IND.DB", IndRecordSize, john, 80, 124);
+TEST_F(EveryDamage, OfARecordIsToldAndMendedLikeThis) {
+    const std::uint64_t person = john * IndRecordSize;
+    constexpr int name = 80, behind_name = 124;
+    Damage("person", u"IND.DB", person, person + name);
+    Damage("person, behind the name", u"IND.DB", person + behind_name, person + IndRecordSize);
     // Of texts only the heads.
     constexpr FIELDCODE texts[] = {IND_AKA, IND_LINE_0, IND_STREET_1, MRG_LINE_0, SRC_TITLE, TODO_NOTE1};
+    constexpr int text = 12, behind_text = 56;
     for (const auto& [record, type] : records) {
+        const std::string what = "record " + std::to_string(record) + " of type " + std::to_string(type);
+        const std::uint64_t at = record * AuxRecordSize;
         const bool is_text = std::ranges::find(texts, type) != std::end(texts);
-        damage("record " + std::to_string(record) + " of type " + std::to_string(type), u"AUX.DB",
-               AuxRecordSize, record, 12, is_text ? 56 : 0);
+        Damage(what, u"AUX.DB", at, at + (is_text ? text : AuxRecordSize));
+        if (is_text) Damage(what + ", behind the text", u"AUX.DB", at + behind_text, at + AuxRecordSize);
     }
-    ExpectAsKept("every_damage", all);
+    ExpectAsKept("damaged_records", all);
+}
+
+TEST_F(EveryDamage, OfTheHeaderAndTheIndexesIsToldAndMendedLikeThis) {
+    Damage("header", u"GENERAL.DB", HdrIndTableSize, HdrNameTabs + 8);
+    Damage("header, from the objects on", u"GENERAL.DB", HdrNextFileId, HdrPreferences + 184);
+    Damage("header, behind the styles", u"GENERAL.DB", HdrRevertStyle, HdrFactLabels + 8);
+    for (const char16_t* index : {u"NAME.NDX", u"BIRTH.NDX", u"SOURCE.NDX"})
+        Damage(ToUtf8(index), index, 1024, 1024 + 40);
+    ExpectAsKept("damaged_header", all);
 }
 
 }  // namespace

@@ -7,10 +7,44 @@
 #include "storage/people_test.h"
 #include "storage/records/chain.h"
 #include "storage/styles/view_type.h"
+#include "support/kept_text.h"
 
 namespace {
 
-struct PreferencesTest : PeopleTest {};
+struct PreferencesTest : PeopleTest {
+    using File = const FamilyFile*;
+    struct Preference {
+        const char* name;
+        std::function<int(File)> get;
+        std::function<void(int)> set;
+        int changed;
+    };
+    // All that are a number or a switch.
+    const std::vector<Preference> all = {
+        {"cutoff year", DBPrefsGetCutoffYear, [&](int n) { DBPrefsSetCutoffYear(*file, n); }, 1700},
+        {"date format", DBPrefsGetDateFormat, [&](int n) { DBPrefsSetDateFormat(*file, n); }, 0x1C1},
+        {"metric", DBPrefsIsMetric, [&](int n) { DBPrefsSetMetric(*file, n); }, 1},
+        {"genealogy report", DBPrefsGetGenRptKind, [&](int n) { DBPrefsSetGenRptKind(*file, n); }, NgsReport},
+        {"kinship report", DBPrefsGetKinshipKind, [&](int n) { DBPrefsSetKinshipKind(*file, n); }, 77},
+        {"report", DBPrefsGetReportKind, [&](int n) { DBPrefsSetReportKind(*file, n); }, 78},
+        {"child age", DBPrefsGetChildAge, [&](int n) { DBPrefsSetChildAge(*file, n); }, 15},
+        {"LDS layout", DBPrefsIsLdsLayout, [&](int n) { DBPrefsSetLdsSwitch(*file, n); }, 1},
+        {"checks names", DBPrefsChecksNames, [&](int n) { DBPrefsSetChecksNames(*file, n); }, 0},
+        {"checks dates", DBPrefsChecksDates, [&](int n) { DBPrefsSetChecksDates(*file, n); }, 0},
+        {"finder 1", DBPrefsGetFindErrOption1, [&](int n) { DBPrefsSetFindErrOption1(*file, n); }, 0},
+        {"finder 2", DBPrefsGetFindErrOption2, [&](int n) { DBPrefsSetFindErrOption2(*file, n); }, 0},
+        {"soundex", DBPrefsUsesSoundex, [&](int n) { DBPrefsSetSoundex(*file, n); }, 1},
+        {"compression", DBPrefsGetPicCompression, [&](int n) { DBPrefsSetPicCompression(*file, n); }, 1},
+        {"Photo CD", DBPrefsGetPhotoCdResolution, [&](int n) { DBPrefsSetPhotoCdResolution(*file, n); }, 3},
+        {"fills surname", DBPrefsFillsSurname, {}, 0},
+        {"privatized", DBPrefsIsPrivatized, {}, 0},
+    };
+    std::vector<int> Values(File of) const {
+        std::vector<int> found;
+        for (const Preference& one : all) found.push_back(one.get(of));
+        return found;
+    }
+};
 
 TEST_F(PreferencesTest, TextsComeBackAsTheyWereTyped) {
     const std::u16string labels[] = {u"Épouse – “Œuvre”", u"Мать", u"母", u"ÿþ", std::u16string(49, u'я')};
@@ -52,53 +86,23 @@ TEST_F(PreferencesTest, EachSettingHasAPlaceOfItsOwn) {
     EXPECT_FALSE(DBPrefsOrderChanged(*file));
 }
 
-// All preferences that are a number or a switch, in a new file and changed one after the other: whatever
-// changes with one of them, or is lost when the file closes, shows.
+// In a new file, and changed one after the other: whatever changes with one of them, or is lost when the file
+// closes, shows.
 TEST_F(PreferencesTest, ChangingOneLeavesTheOthersAlone) {
-    using File = const FamilyFile*;
-    const struct {
-        const char* name;
-        std::function<int(File)> get;
-        std::function<void(int)> set;
-        int changed;
-    } all[] = {
-        {"cutoff year", DBPrefsGetCutoffYear, [&](int n) { DBPrefsSetCutoffYear(*file, n); }, 1700},
-        {"date format", DBPrefsGetDateFormat, [&](int n) { DBPrefsSetDateFormat(*file, n); }, 0x1C1},
-        {"metric", DBPrefsIsMetric, [&](int n) { DBPrefsSetMetric(*file, n); }, 1},
-        {"genealogy report", DBPrefsGetGenRptKind, [&](int n) { DBPrefsSetGenRptKind(*file, n); }, NgsReport},
-        {"kinship report", DBPrefsGetKinshipKind, [&](int n) { DBPrefsSetKinshipKind(*file, n); }, 77},
-        {"report", DBPrefsGetReportKind, [&](int n) { DBPrefsSetReportKind(*file, n); }, 78},
-        {"child age", DBPrefsGetChildAge, [&](int n) { DBPrefsSetChildAge(*file, n); }, 15},
-        {"LDS layout", DBPrefsIsLdsLayout, [&](int n) { DBPrefsSetLdsSwitch(*file, n); }, 1},
-        {"checks names", DBPrefsChecksNames, [&](int n) { DBPrefsSetChecksNames(*file, n); }, 0},
-        {"checks dates", DBPrefsChecksDates, [&](int n) { DBPrefsSetChecksDates(*file, n); }, 0},
-        {"finder 1", DBPrefsGetFindErrOption1, [&](int n) { DBPrefsSetFindErrOption1(*file, n); }, 0},
-        {"finder 2", DBPrefsGetFindErrOption2, [&](int n) { DBPrefsSetFindErrOption2(*file, n); }, 0},
-        {"soundex", DBPrefsUsesSoundex, [&](int n) { DBPrefsSetSoundex(*file, n); }, 1},
-        {"compression", DBPrefsGetPicCompression, [&](int n) { DBPrefsSetPicCompression(*file, n); }, 1},
-        {"Photo CD", DBPrefsGetPhotoCdResolution, [&](int n) { DBPrefsSetPhotoCdResolution(*file, n); }, 3},
-        {"fills surname", DBPrefsFillsSurname, {}, 0},
-        {"privatized", DBPrefsIsPrivatized, {}, 0},
-    };
-    const auto values = [&](File of) {
-        std::vector<int> found;
-        for (const auto& one : all) found.push_back(one.get(of));
-        return found;
-    };
     setenv("LC_ALL", "en_US.UTF-8", 1);  // units and dates are the country's
     DBPrefsInitDefaults(*file);
-    std::vector<int> expected = values(file.get());
+    std::vector<int> expected = Values(file.get());
     EXPECT_EQ(expected, (std::vector{1752, 256, 0, 41, 6, 9, 13, 0, 1, 1, 1, 1, 0, 2, 2, 1, 0}));
-    EXPECT_EQ(values(nullptr), (std::vector{1752, 256, 0, 41, 6, 9, 13, 0, 0, 0, 0, 0, 0, 2, 2, 1, 0}));
-    for (std::size_t i = 0; i < std::size(all); ++i) {
+    EXPECT_EQ(Values(nullptr), (std::vector{1752, 256, 0, 41, 6, 9, 13, 0, 0, 0, 0, 0, 0, 2, 2, 1, 0}));
+    for (std::size_t i = 0; i < all.size(); ++i) {
         if (!all[i].set) continue;
         EXPECT_NE(expected[i], all[i].changed) << all[i].name;
         all[i].set(expected[i] = all[i].changed);
-        EXPECT_EQ(values(file.get()), expected) << all[i].name;
+        EXPECT_EQ(Values(file.get()), expected) << all[i].name;
     }
     Cache_MarkChanged(*file);
     Reopen();
-    EXPECT_EQ(values(file.get()), expected);
+    EXPECT_EQ(Values(file.get()), expected);
     unsetenv("LC_ALL");
 }
 
@@ -228,6 +232,26 @@ TEST_F(PreferencesTest, OlderFormatsGetWhatTheyLack) {
         ASSERT_EQ(file->storage->OpenStorage(picture, storage), S_OK);
         EXPECT_EQ(storage->Elements().at(0).name == u"\x03IMAGE.DB", test.renames_pictures);
     }
+}
+
+// Whatever stood in the places that an older format didn't use yet.
+TEST_F(PreferencesTest, OpeningEachOlderFormatGivesThese) {
+    setenv("LC_ALL", "en_US.UTF-8", 1);
+    std::string told;
+    for (const int version : {16, 22, 23, 25, 26, 27, 28, 30, 31, 33})
+        for (const std::uint8_t byte : {0, 1}) {
+            // All but what leads to other records.
+            for (const auto& [from, to] : {std::pair(84, 126), {150, 158}})
+                std::fill(file->GetPrefs() + from, file->GetPrefs() + to, byte);
+            File_RunOpen(*file, {.version = version});
+            told += "format " + std::to_string(version) + (byte ? ", ones" : ", zeros");
+            for (const Preference& one : all)
+                told += std::string(", ") + one.name + " " + std::to_string(one.get(file.get()));
+            told += "\n";
+        }
+    unsetenv("LC_ALL");
+    DBPrefsInitDefaults(*file);
+    ExpectAsKept("older_preferences", told);
 }
 
 // Format 28 numbered the genealogy reports otherwise.
