@@ -164,13 +164,20 @@ bool CheckOrder(const FamilyFile& file, IndOrder order, bool report) {
     check.Rule(503, Ind_GetCount(file) >= check.entries[0]);
     check.Rule(504, Ind_GetCount(file) >= check.entries[1]);
     check.AllNodes();
+    MarkSet listed[2];  // by variant
+    const auto everybody_once = [&](BTreeItem item) {
+        MarkSet& marks = listed[item.variant != 0];
+        if (check.Rule(519, Ind_IsInUse(file, item.record) && !marks.Has(item.record)))
+            marks.Set(item.record, true);
+    };
     if (order == IndOrder::ByBirth) {
-        check.Chain([](BTreeItem, std::uint32_t) {});
+        check.Chain([&](BTreeItem item, std::uint32_t) { everybody_once(item); });
         return check.sound;
     }
     int tab = 0;
     std::uint32_t count = 0;
     check.Chain([&](BTreeItem item, std::uint32_t position) {
+        everybody_once(item);
         const IndEntry entry{item.record, item.variant};
         const int here = NameTab_Of(file, Index_GetText(file, entry));
         check.Rule(512, tab <= here + 1);
