@@ -216,4 +216,30 @@ TEST_F(EveryStep, OnTextsAndListsChangesThis) {
     ExpectAsKept("steps_on_lists", Play(steps));
 }
 
+// There is no room to keep the new text for Redo, so it stays; all else goes back.
+TEST_F(EveryStep, UndoOnAFullDiskTakesBackAllButTheNote) {
+    Note_Set(*file, john, u"Old note.");
+    Undo_BeginAction(*file, 0);
+    const std::string before = Everything(*file);
+    Undo_BeginAction(*file, 17);
+    Note_Set(*file, john, u"New note.");
+    Ind_SetName(*file, mary.number, IND_NAME, Name_SetText(u"Mary Jones"));
+    Group_AddMember(*file, GroupCommon, mary.number);
+    AddHobbies(john);
+    Cite_NewSourceWithFields(*file, {.title = u"Bible"});
+    Journal(*file).SetText(Journal(*file).Add(TodoOwn), TODO_NOTE1, u"Ask Ann");
+    const std::string after = Everything(*file);
+    {
+        const FullDisk disk(0);
+        Undo_Toggle(*file);
+    }
+    EXPECT_EQ(WhatChanged(before, Everything(*file)),
+              "  ==  [1] Male\n    married to nobody\n  - Old note.\n  + New note.\n");
+    Undo_Toggle(*file);
+    EXPECT_EQ(WhatChanged(after, Everything(*file)), "");
+    Undo_Toggle(*file);
+    Reopen();
+    EXPECT_EQ(WhatChanged(before, Everything(*file)), "") << "with room again the old note is back";
+}
+
 }  // namespace
