@@ -39,7 +39,7 @@ const View kViews[] = {
     {KinshipReport, "T1021 G1003 B1104 "},
     {CalendarView, ""},
     {GroupSheet, ""},
-    {LabelsView, ""},
+    {LabelsView, "O103 "},  // no address has an empty row above another
     {RegisterReport, ""},
     {AhnentafelReport, ""},
     {DocumentedEventsReport, "O1002 "},
