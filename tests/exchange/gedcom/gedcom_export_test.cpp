@@ -4,6 +4,7 @@
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
 #include "model/journal/journal.h"
+#include "model/kept_family.h"
 #include "model/names/name_format.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
@@ -117,7 +118,7 @@ constexpr const char* rich = R"(0 @I1@ INDI
 3 MEDI Manuscript
 )";
 
-struct GedExportTest : GedcomTest {
+struct GedExportTest : KeptFamily<GedcomTest> {
     // All that the records say, read without the export's help.
     std::string Describe() {
         std::u16string all;

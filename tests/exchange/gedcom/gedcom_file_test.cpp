@@ -5,11 +5,12 @@
 #include "exchange/gedcom/gedcom_test.h"
 #include "exchange/gedcom/import/import_file.h"
 #include "exchange/gedcom/submitter.h"
+#include "model/kept_family.h"
 #include "platform/base/progress.h"
 
 namespace {
 
-using GedFileTest = GedcomTest;
+using GedFileTest = KeptFamily<GedcomTest>;
 
 bool Agree(FamilyFile&, const GedImporter&, GedImportOptions&) { return true; }
 bool Refuse(FamilyFile& file, const GedImporter&, GedImportOptions&) {

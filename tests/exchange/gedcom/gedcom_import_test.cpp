@@ -1,6 +1,7 @@
 #include "exchange/gedcom/gedcom_test.h"
 #include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
+#include "model/kept_family.h"
 #include "model/names/name_format.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-using GedImportTest = GedcomTest;
+using GedImportTest = KeptFamily<GedcomTest>;
 
 TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     const std::string log = Import(R"(0 @I2@ INDI

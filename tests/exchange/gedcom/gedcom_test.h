@@ -15,7 +15,9 @@ struct GedcomTest : ModelTest {
         import.Scan();
         import.Run(options);
         warnings = import.Log().Warnings();
-        return import.Log().Text({});
+        const std::string log = import.Log().Text({});
+        told += "======== log of an import\n" + log;
+        return log;
     }
     // The first of the lines is line 3 of the file.
     std::string Import(const std::string& lines) {
@@ -27,7 +29,9 @@ struct GedcomTest : ModelTest {
         losses.clear();
         Ged_Export(*file, out, options,
                    [&](const std::vector<GedLoss>& lost) { return losses = lost, true; });
-        return File_ReadAll(out).value_or("");
+        const std::string text = File_ReadAll(out).value_or("");
+        told += "======== written\n" + text;
+        return text;
     }
     std::string Export() { return Export(Ged_LoadExportOptions(*file)); }
 
@@ -56,4 +60,5 @@ struct GedcomTest : ModelTest {
 
     int warnings = 0;
     std::vector<GedLoss> losses;
+    std::string told;  // all logs and written files
 };

@@ -5,6 +5,7 @@
 #include "merge_test.h"
 #include "model/facts/fact_order.h"
 #include "model/fields/field_lists.h"
+#include "model/kept_family.h"
 #include "model/people/individual_ids.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-struct AppendTest : MergeTest {
+struct AppendTest : KeptFamily<MergeTest> {
     // Three generations, and two siblings whose parents nobody knows. Answers the father's family.
     static RecordNo MakeFamily(FamilyFile& in) {
         const RecordNo father = Person(in, u"John Smith", u"1900"),

@@ -3,12 +3,13 @@
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "exchange/merge/match/duplicates.h"
 #include "merge_test.h"
+#include "model/kept_family.h"
 #include "model/sources/sources.h"
 #include "support/kept_text.h"
 
 namespace {
 
-struct MatchTest : MergeTest {
+struct MatchTest : KeptFamily<MergeTest> {
     // What the search makes of a file with one pair.
     std::string Verdict(RecordNo first_appended = 0) {
         Matcher matcher(*file, first_appended);

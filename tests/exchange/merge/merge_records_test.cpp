@@ -1,6 +1,7 @@
 #include "exchange/merge/dialogs/merge_sheet.h"
 #include "merge_test.h"
 #include "model/fields/fields.h"
+#include "model/kept_family.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-struct MergeRecordsTest : MergeTest {
+struct MergeRecordsTest : KeptFamily<MergeTest> {
     RecordNo AddPicture(RecordNo owner, std::string_view bytes) {
         const RecordNo picture = Attch_Create(*file, owner);
         const FILEID id = ObjStore_NewFileId(*file, ObjKind::Storage);

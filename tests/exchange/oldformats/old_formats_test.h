@@ -7,6 +7,7 @@
 #include "exchange/oldformats/single_db.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/fields.h"
+#include "model/kept_family.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -14,12 +15,13 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 
-struct OldFormatsTest : MergeTest {
-    ~OldFormatsTest() override { std::filesystem::remove_all(folder); }
+struct OldFormatsFixture : MergeTest {
+    ~OldFormatsFixture() override { std::filesystem::remove_all(folder); }
 
     std::string Log(const OldImported& imported) {
         const std::string log = File_ReadAll(imported.log).value_or("");
         File_Delete(imported.log);
+        told += "======== log of an import\n" + log;
         return log;
     }
     std::string Dos(const std::string& bytes) {
@@ -63,4 +65,6 @@ struct OldFormatsTest : MergeTest {
     }
 
     const std::string source = File_TempFile("older.bin"), folder = File_TempFile("SMITH") + "/";
+    std::string told;  // all logs
 };
+using OldFormatsTest = KeptFamily<OldFormatsFixture>;

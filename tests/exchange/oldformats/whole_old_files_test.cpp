@@ -9,7 +9,7 @@
 
 namespace {
 
-struct WholeOldFile : OldFormatsTest {
+struct WholeOldFile : OldFormatsFixture {
     // Without the heading, which says where the files lie.
     static std::string Entries(const std::string& log) {
         const std::size_t heading = log.find("\r\n\r\n\r\n");

@@ -2,9 +2,10 @@
 
 #include <random>
 
+#include "model/kept_family.h"
 #include "model/model_test.h"
 
-using FirstPeople = ModelTest;
+using FirstPeople = KeptFamily<ModelTest>;
 
 TEST_F(FirstPeople, AreLinkedInWhateverOrderTheyComeAndGo) {
     NsWizardBlock block;

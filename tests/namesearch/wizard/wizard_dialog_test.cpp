@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "driver/drive.h"
+#include "model/kept_family.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/search_test.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-struct Wizard : SearchTest {
+struct Wizard : KeptFamily<SearchTest> {
     Wizard() {
         MsgBox_SetAnswer(
             [this](const std::u16string& text, unsigned) { return told += ToUtf8(text) + "\n", IDOK; });

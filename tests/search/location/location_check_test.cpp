@@ -7,12 +7,13 @@
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
+#include "model/kept_family.h"
 #include "platform/base/resources/texts.h"
 #include "search/search_test.h"
 
 namespace {
 
-struct LocationCheckTest : SearchTest, LocQuestions {
+struct LocationCheckTest : KeptFamily<SearchTest>, LocQuestions {
     LocAnswer Ask(const LocQuestion& question) override {
         asked.push_back(ToUtf8(question.place) + ":" + std::to_string(question.candidates.size()));
         questions += '\n' + ToUtf8(question.name + u": " + question.caption + u" " + question.date);

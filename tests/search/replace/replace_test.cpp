@@ -1,6 +1,7 @@
 #include <deque>
 
 #include "model/journal/journal.h"
+#include "model/kept_family.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -46,7 +47,7 @@ TEST(ReplaceSnippets, KeepTheOccurrenceWhereItIsSaidToBe) {
     EXPECT_EQ(snippet.text.size(), 4 + 2 * 25 * 5u);
 }
 
-struct Replacing : SearchTest {
+struct Replacing : KeptFamily<SearchTest> {
     Replacing() {
         Message_SetWindow([this](const std::u16string& text, int, const std::u16string&) {
             told.push_back(text);

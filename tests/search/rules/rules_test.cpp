@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "model/kept_family.h"
 #include "search/rules/error_scan.h"
 #include "search/rules/title_rules.h"
 #include "search/search_test.h"
@@ -114,7 +115,7 @@ TEST(TitleRules, MoveTitlesAndSuffixes) {
     }
 }
 
-struct DataErrors : SearchTest {
+struct DataErrors : KeptFamily<SearchTest> {
     std::vector<DataError> Scan() {
         DataErrScan scan(*file, {});
         std::vector<DataError> all;

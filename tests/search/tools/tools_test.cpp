@@ -1,4 +1,5 @@
 #include "model/journal/journal.h"
+#include "model/kept_family.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
@@ -64,7 +65,7 @@ TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
     EXPECT_EQ(RelCalc_SecondPerson(*file, alone, 0), orphan);
 }
 
-struct Privacy : SearchTest {
+struct Privacy : KeptFamily<SearchTest> {
     // A picture in somebody's scrapbook, and the same on a chart.
     void OnChart(RecordNo individual, std::u16string_view content) {
         const RecordNo picture = Picture(individual, content);
