@@ -15,7 +15,7 @@
 template <class Fixture>
 struct KeptFamily : Fixture {
     ~KeptFamily() override {
-        if (!this->file || this->HasFailure()) return;
+        if (!keeps || !this->file || this->HasFailure()) return;
         std::string all;
         if constexpr (requires { this->told; }) all = this->told;
         if (const std::string family = WholeFile(*this->file); !family.empty())
@@ -25,6 +25,8 @@ struct KeptFamily : Fixture {
         if (all = Tidy(all); !all.empty() && all.size() < most)
             ExpectAsKept(std::string("families/") + test->test_suite_name() + "." + test->name(), all);
     }
+
+    bool keeps = true;  // a family too large to read needn't be compared
 
   private:
     // Without what is another on each day and machine, and without the rest of long lines.

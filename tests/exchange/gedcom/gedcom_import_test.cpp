@@ -712,6 +712,7 @@ TEST_F(GedImportTest, AnAdoptionThatNamesNoFamily) {
 }
 
 TEST_F(GedImportTest, MoreKindsOfEventsThanAFileCanName) {
+    keeps = false;
     std::string lines;
     for (int i = 1000; i < 2100; ++i)
         lines += "0 @I" + std::to_string(i) + "@ INDI\n1 EVEN\n2 TYPE Kind" + std::to_string(i) + "\n";
