@@ -5,7 +5,7 @@
 
 #include <regex>
 
-#include "../batch_test.h"
+#include "../kept_run.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
@@ -63,7 +63,7 @@ void Hide(FamilyFile& file, RecordRef record) {
         Cite_Add(file, record, field, citation);
 }
 
-struct Disc : BatchTest {
+struct Disc : KeptRun {
     // Person 1 is empty and goes; so Carl becomes 1, and the living Ann 3.
     void MakeTree(const std::string& path, const std::u16string& surname) const {
         std::filesystem::create_directories(File_Split(path).folder);
@@ -171,6 +171,7 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
     op.answers.assign(5, AnswerOk);
     EXPECT_EQ(Stage(RpxMode::Index), RPX_TREE_PROCESSED);
     EXPECT_EQ(Get(cd + "cont0007.txt"), trees);
+    ExpectSeen("published", cd);
 }
 
 TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
@@ -192,6 +193,7 @@ TEST_F(Disc, ATreeThatIsNotFinishedLeavesNothingAndStopsNoOther) {
     EXPECT_EQ(Munge(), 0);
     EXPECT_EQ(Get(root + "Version30/00000001.vkw"), "somebody else's");
     EXPECT_EQ(Names(root + "Version29") + " " + Get(cd + "done0007.txt"), "00000002.vkw 00000002\r\n");
+    ExpectSeen("unfinished", cd);
 }
 
 TEST_F(Disc, ADamagedTreeIsLeftOut) {
@@ -263,6 +265,7 @@ TEST_F(Disc, ATreeThatDoesntGetOnTheCdIsInNoneOfItsLists) {
     EXPECT_EQ(Munge(), 0);
     EXPECT_EQ(Get(cd + "done0007.txt"), "00000002\r\n");
     EXPECT_GT(Get(cd + "indx0007.rpx").size(), people.size());
+    ExpectSeen("full_disc", cd);
 }
 
 TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
@@ -281,6 +284,7 @@ TEST_F(Disc, HalfATreeStaysOffTheCd) {
     ASSERT_EQ(Stage(RpxMode::Index), 0);
     EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\n");
     EXPECT_HAS(Get(cd + "index0007.log"), "This was processed already (" + root + "Version29/00000001.wrk)");
+    ExpectSeen("half_tree", cd);
 }
 
 TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
@@ -329,6 +333,7 @@ TEST_F(Disc, StopEndsTheWorkAfterTheTreeAtHand) {
     op.answers.assign(5, AnswerOk);
     EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
     EXPECT_EQ(Get(cd + "file0007.txt"), "cd0007-0001.CMV\r\ncd0007-0002.CMV\r\n");
+    ExpectSeen("disc_stopped", cd);
 }
 
 TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
@@ -449,6 +454,7 @@ TEST_F(Disc, WhatKeepsATreeOffTheCdIsInTheLog) {
     submitter.entered = false;
     RpxSubmit_WriteFile(tree, submitter, false);
     EXPECT_HAS(log(), "has not been entered");
+    ExpectSeen("kept_off", cd);
 }
 
 TEST_F(Disc, TheTimesOfAllSteps) {
