@@ -12,6 +12,7 @@ namespace {
 
 struct EveryStep : WithSteps<ModelTest> {
     EveryStep() {
+        DBPrefsSetMetric(*file, false);  // else as the machine's country has it
         for (const RecordRef record : {wedding, second}) {
             Rec_AddMarriage(*file, john.number, record.number, true);
             if (record == wedding) Rec_AddMarriage(*file, mary.number, record.number, false);
@@ -196,7 +197,7 @@ TEST_F(EveryStep, OnTextsAndListsChangesThis) {
         Journal changed(*file);
         changed.SetStars(second_item, 3);
         changed.SetFlag(second_item, TODO_DONE, true);
-        changed.SetDate(second_item, DateSet(1999, 2, 3, DatePlain));
+        changed.SetDate(second_item, DateSet(1999, 2, 0, DatePlain));
         changed.SetText(second_item, TODO_CATEGORY, u"Visits");
     });
     add("Delete all items of the user", [this] { Journal(*file).DeleteAll(TodoOwn); });

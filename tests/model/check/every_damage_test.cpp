@@ -9,6 +9,7 @@ namespace {
 
 struct EveryDamage : ModelTest {
     EveryDamage() {
+        DBPrefsSetMetric(*file, false);  // else as the machine's country has it
         const RecordNo marriage = Rec_NewMrg(*file);
         Rec_AddMarriage(*file, john, marriage, true);
         Rec_AddMarriage(*file, mary, marriage, false);
