@@ -1,34 +1,17 @@
 #pragma once
 // Compares a long text, such as all menus or a file that was written, with tests/looks/NAME.txt: what it was
-// when somebody last found it right. VINEKEEP_LOOKS=keep writes it anew: see "Looks" in tools/README.md. Numbers
-// behind an "@" may differ by one, because letters are measured differently from one release of Qt to the next.
+// when somebody last found it right. VINEKEEP_LOOKS=keep writes it anew: see "Looks" in tools/README.md. Places
+// behind an "@" may differ by one.
 
 #include <gtest/gtest.h>
 
-#include <cctype>
-#include <cmath>
 #include <cstdlib>
 #include <fstream>
 #include <sstream>
 #include <string>
 
 #include "support/paths.h"
-
-inline bool IsSameLine(const std::string& kept, const std::string& found) {
-    const std::size_t at = kept.find("  @");
-    if (at == kept.npos || found.find("  @") != at || kept.compare(0, at, found, 0, at) != 0) return kept == found;
-    const char *was = kept.c_str() + at, *is = found.c_str() + at;
-    while (*was && *is) {
-        if (std::isdigit(static_cast<unsigned char>(*was)) && std::isdigit(static_cast<unsigned char>(*is))) {
-            char *after_was, *after_is;
-            if (std::abs(std::strtod(was, &after_was) - std::strtod(is, &after_is)) > 1) return false;
-            was = after_was, is = after_is;
-        } else if (*was++ != *is++) {
-            return false;
-        }
-    }
-    return *was == *is;
-}
+#include "support/same_line.h"
 
 inline void ExpectAsKept(const std::string& name, const std::string& text) {
     const std::string path = SourceFolder() + "/tests/looks/" + name + ".txt";
@@ -42,7 +25,7 @@ inline void ExpectAsKept(const std::string& name, const std::string& text) {
     for (int number = 1;; ++number) {
         const bool has_kept = !!std::getline(file, kept_line), has = !!std::getline(found, line);
         if (!has_kept && !has) return;
-        if (has_kept && has && IsSameLine(kept_line, line)) {
+        if (has_kept && has && IsSameLine(kept_line, line, 1)) {
             if (!line.starts_with(' ')) above = line;
             continue;
         }

@@ -27,6 +27,7 @@ using Clock = std::chrono::steady_clock;
 struct Step {
     int line;
     std::string text;
+    bool watched = false;  // what it changed was looked at
 };
 
 std::deque<Step> steps;
@@ -135,6 +136,9 @@ void Add(std::string_view script) {
         Paint_InvalidateAll(*top);  // what they draw is noted from now on
 }
 
+// A job runs that is to be stopped, or the program is on its way out.
+bool IsBusyNext() { return !steps.empty() && (steps.front().text == "stop" || steps.front().text == "leave"); }
+
 // A window is on the screen and nothing has changed for a while.
 bool PictureIsDue() {
     static Clock::time_point quiet_since = Clock::now();
@@ -177,6 +181,12 @@ bool Player::OnIdle() {
     }
     if (!active) return false;
     times.Charge();
+    if (actions.empty() && !std::exchange(present.watched, true) && !IsBusyNext()) {
+        if (DriverAction look = Driver_Watch(present.text)) {
+            began = Clock::now();
+            actions.push_back(std::move(look));
+        }
+    }
     if (actions.empty()) {
         times.Print(present);
         if (steps.empty()) {

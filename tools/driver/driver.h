@@ -4,7 +4,8 @@
 //
 // driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
 // a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
-// and presses keys, driver_looks.cpp writes down what a whole window shows.
+// and presses keys, driver_looks.cpp writes down what a whole window shows;
+// driver_kept.cpp and driver_watch.cpp compare that with how it was.
 
 #include <QPoint>
 #include <QRectF>
@@ -38,6 +39,7 @@ std::vector<DriverAction> Driver_Understand(std::string_view line);
 // Put before what is left of the present line.
 void Driver_DoNext(std::vector<DriverAction> actions);
 void Driver_SetPatience(int seconds);
+bool Driver_Acts(const std::string& line);  // rather than just looks at something
 
 // ---- finding ----
 
@@ -80,8 +82,15 @@ void Driver_Wheel(QPoint screen, int notches);
 
 // ---- whole windows and pages, compared with how they looked ----
 
+std::string Driver_ActiveText();  // all that the active window shows
 std::vector<DriverAction> Driver_Looks(const QString& name);
 std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
+
+// ---- the script watched: what each step changed on the screen ----
+
+// Done behind a step: notes or compares that. None for a script that isn't watched.
+DriverAction Driver_Watch(const std::string& step);
+void Driver_WatchMenu(const QString& name);  // which is open, and closes when its item is chosen
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
 std::vector<DriverAction> Driver_RestlessStop();  // he presses Stop

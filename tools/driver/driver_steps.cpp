@@ -88,9 +88,16 @@ Actions ClickStep(Click kind, const QString& text) { return Driver_Click(kind, P
 // menu File > Open
 Actions MenuStep(const QString& path) {
     Actions actions;
-    for (const QString& name : path.split(u'>')) {
-        for (DriverAction& action : Driver_Click(Click::Left, PlaceOf(name.trimmed())))
-            actions.push_back(std::move(action));
+    QString above;  // the menu that is open
+    for (const QString& part : path.split(u'>')) {
+        const QString name = part.trimmed();
+        const auto place = [above, find = PlaceOf(name)] {
+            const QPoint found = find();
+            if (!above.isEmpty()) Driver_WatchMenu(above);
+            return found;
+        };
+        std::ranges::move(Driver_Click(Click::Left, place), std::back_inserter(actions));
+        above = name;
     }
     return actions;
 }
@@ -289,37 +296,40 @@ void Leave() {
     box->close();
 }
 
+enum Watched : bool { Looks, Acts };  // what he does may change the screen
+
 struct StepKind {
     const char* word;
     Actions (*understand)(const QString& rest);
+    Watched watched = Looks;
 };
 constexpr StepKind Kinds[] = {
-    {"menu", MenuStep},
+    {"menu", MenuStep, Acts},
     {"grey", GreyStep},
     {"restless", Driver_Restless},
-    {"key", KeyStep},
-    {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }},
-    {"compose", [](const QString& rest) { return Actions{[=] { Driver_Compose(Unquoted(rest), {}); }}; }},
-    {"finish", [](const QString& rest) { return Actions{[=] { Driver_Compose({}, Unquoted(rest)); }}; }},
-    {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }},
-    {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }},
-    {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }},
-    {"point", [](const QString& rest) { return Actions{ClickStep(Click::Left, rest).front()}; }},
-    {"drag", DragStep},
+    {"key", KeyStep, Acts},
+    {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }, Acts},
+    {"compose", [](const QString& rest) { return Actions{[=] { Driver_Compose(Unquoted(rest), {}); }}; }, Acts},
+    {"finish", [](const QString& rest) { return Actions{[=] { Driver_Compose({}, Unquoted(rest)); }}; }, Acts},
+    {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }, Acts},
+    {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }, Acts},
+    {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }, Acts},
+    {"point", [](const QString& rest) { return Actions{ClickStep(Click::Left, rest).front()}; }, Acts},
+    {"drag", DragStep, Acts},
     {"drop",
      [](const QString& rest) {
          return Driver_Drop(rest.section(" on ", 0, -2), PlaceOf(rest.section(" on ", -1)));
-     }},
-    {"copy", Driver_Copy},
-    {"paste", Driver_Paste},
-    {"choose", ChooseStep},
-    {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }},
-    {"answer", AnswerStep},
+     }, Acts},
+    {"copy", Driver_Copy, Acts},
+    {"paste", Driver_Paste, Acts},
+    {"choose", ChooseStep, Acts},
+    {"file", [](const QString& rest) { return FileStep(Unquoted(rest)); }, Acts},
+    {"answer", AnswerStep, Acts},
     {"expect", ExpectStep},
     {"names", NamesStep},
     {"looks", Driver_Looks},
     {"paper", Driver_Paper},
-    {"program", ProgramStep},
+    {"program", ProgramStep, Acts},
     {"stop", StopStep},
     {"close",
      [](const QString&) {
@@ -329,14 +339,14 @@ constexpr StepKind Kinds[] = {
              else
                  throw NotYet{"a window to close"};
          }};
-     }},
+     }, Acts},
     {"leave", [](const QString&) { return Actions{Leave}; }},
     {"wheel",
      [](const QString& rest) {
          const auto [name, notches] = TakeName(rest);
          return Actions{
              [name = name, count = notches.toInt()] { Driver_Wheel(MustFind(name).screen, count); }};
-     }},
+     }, Acts},
     {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
     {"picture",
      [](const QString& rest) {
@@ -361,7 +371,7 @@ constexpr StepKind Kinds[] = {
              palette.setColor(QPalette::Disabled, QPalette::Base, window);
              QApplication::setPalette(palette);
          }};
-     }},
+     }, Acts},
     {"patience",
      [](const QString& rest) {
          Driver_SetPatience(std::max(1, rest.toInt()));
@@ -369,14 +379,23 @@ constexpr StepKind Kinds[] = {
      }},
 };
 
+const StepKind* KindOf(const QString& line) {
+    const QString word = line.section(u' ', 0, 0);
+    const auto kind =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [&](const StepKind& k) { return word == k.word; });
+    return kind == std::end(Kinds) ? nullptr : kind;
+}
+
 }  // namespace
 
 std::vector<DriverAction> Driver_Understand(std::string_view line) {
     const QString text = QString::fromUtf8(line.data(), static_cast<qsizetype>(line.size()));
-    const qsizetype blank = text.indexOf(u' ');
-    const QString word = text.left(blank < 0 ? text.size() : blank);
-    const auto kind =
-        std::find_if(std::begin(Kinds), std::end(Kinds), [&](const StepKind& k) { return word == k.word; });
-    if (kind == std::end(Kinds)) throw std::runtime_error("no such step");
-    return kind->understand(blank < 0 ? QString() : text.mid(blank + 1).trimmed());
+    const StepKind* const kind = KindOf(text);
+    if (!kind) throw std::runtime_error("no such step");
+    return kind->understand(text.section(u' ', 1).trimmed());
+}
+
+bool Driver_Acts(const std::string& line) {
+    const StepKind* const kind = KindOf(QString::fromStdString(line));
+    return kind && kind->watched == Acts;
 }

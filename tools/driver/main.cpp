@@ -9,12 +9,12 @@
 #include "rpx/batch_commands.h"
 #include "shell/start/startup.h"
 
-// In the place of the system's: a script may live on a day of its own, so that nothing it sees depends on today's.
+// In the place of the system's: scripts live on a day of their own, so that nothing they see depends on today's.
 extern "C" std::time_t time(std::time_t* result) noexcept {
     using namespace std::chrono;
     const auto now = system_clock::to_time_t(system_clock::now());
-    static const char* const noon = std::getenv("VINEKEEP_DRIVE_DAY");
-    static const std::time_t earlier = noon ? now - std::atoll(noon) : 0;
+    static const char* const began = std::getenv("VINEKEEP_DRIVE_DAY");
+    static const std::time_t earlier = began ? now - std::atoll(began) : 0;
     if (result) *result = now - earlier;
     return now - earlier;
 }

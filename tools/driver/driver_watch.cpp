@@ -1,0 +1,191 @@
+// Watches a script of tests/drive: after each step, what it changed on the screen is compared with what it changed
+// when somebody last found it right. So a step that is played is a step looked at, without any "expect".
+
+#include <QMetaEnum>
+#include <QWidget>
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "driver/driver.h"
+#include "platform/ui/internal/windows.h"
+#include "support/same_line.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+Lines LinesOf(const std::string& text) {
+    std::istringstream in(text);
+    Lines lines;
+    for (std::string line; std::getline(in, line);) lines.push_back(line);
+    return lines;
+}
+
+// What another machine, or the same one a minute later, shows otherwise.
+std::string WithoutMachine(std::string text) {
+    static const std::regex differs(
+        R"(\S*tmp\.\w+|objects/\w+|\S*/driven|[\d.,]+ (KB|MB|MiB|GiB)|[\d,]+ such pictures|.*, (x86_64|aarch64))"
+        R"(| +- know\n)");  // proposed for a misspelt word only when there is time
+    return std::regex_replace(text, differs, "*");
+}
+
+// "+" before what is new and "-" before what is gone, in the order of the screen.
+std::string Changes(const Lines& before, const Lines& now, double tolerance) {
+    const auto same = [&](std::size_t i, std::size_t j) { return IsSameLine(before[i], now[j], tolerance); };
+    // How many lines the two have in common from here to the end.
+    std::vector<std::vector<int>> common(before.size() + 1, std::vector<int>(now.size() + 1));
+    for (std::size_t i = before.size(); i-- > 0;)
+        for (std::size_t j = now.size(); j-- > 0;)
+            common[i][j] = same(i, j) ? common[i + 1][j + 1] + 1 : std::max(common[i + 1][j], common[i][j + 1]);
+    std::string changes;
+    for (std::size_t i = 0, j = 0; i < before.size() || j < now.size();) {
+        if (i < before.size() && j < now.size() && same(i, j))
+            ++i, ++j;
+        else if (j == now.size() || (i < before.size() && common[i + 1][j] >= common[i][j + 1]))
+            changes += "- " + before[i++] + '\n';
+        else
+            changes += "+ " + now[j++] + '\n';
+    }
+    return changes;
+}
+
+// "#101" of a control's line.
+std::string ControlOf(const std::string& line) {
+    const std::size_t mark = line.find_first_not_of(' ', 1);
+    return mark == line.npos || line[mark] != '#' ? "" : line.substr(mark, line.find(' ', mark) - mark);
+}
+
+// How a control looked before needs no line when it is still there.
+std::string WithoutOldFaces(const std::string& changes) {
+    const Lines lines = LinesOf(changes);
+    std::set<std::string> still_there;
+    for (const std::string& line : lines)
+        if (line.starts_with('+')) still_there.insert(ControlOf(line));
+    std::string rest;
+    for (const std::string& line : lines)
+        if (line.starts_with('+') || ControlOf(line).empty() || !still_there.contains(ControlOf(line)))
+            rest += line + '\n';
+    return rest;
+}
+
+// Windows as he last saw them. Those of one title are one: a dialog that opens again tells what is different.
+class Memory {
+  public:
+    std::string ChangesOf(const std::string& title, const std::string& text) {
+        title_ = title;
+        lines_ = LinesOf(WithoutMachine(text));
+        constexpr double trembling = 2;  // pixels: a text beside it got another width
+        return WithoutOldFaces(Changes(seen_[title], lines_, trembling));
+    }
+    void Keep() { seen_[title_] = lines_; }
+
+  private:
+    std::map<std::string, Lines> seen_;
+    std::string title_;  // of the last that he was asked about
+    Lines lines_;
+};
+
+std::string PointerShape() {
+    const WindowRecord* const under = Window_Record(Queue_MouseWindow());
+    const Qt::CursorShape shape = under && under->widget ? under->widget->cursor().shape() : Qt::ArrowCursor;
+    if (shape == Qt::ArrowCursor || shape == Qt::IBeamCursor) return "";  // the usual ones
+    return std::string("mouse pointer ") + QMetaEnum::fromType<Qt::CursorShape>().valueToKey(shape) + '\n';
+}
+
+class Watcher {
+  public:
+    explicit Watcher(const char* path) {
+        const char* looks = std::getenv("VINEKEEP_LOOKS");
+        if (looks && std::string(looks) == "keep")
+            out_.open(path, std::ios::binary);
+        else
+            kept_.open(path, std::ios::binary);
+        if (kept_.is_open()) std::getline(kept_, next_);
+    }
+
+    void SeeMenu(const std::string& name) {
+        const std::string changes = menu_items_.ChangesOf(name, Driver_ActiveText());
+        menu_items_.Keep();
+        if (!changes.empty()) menus_ += "menu " + name + '\n' + changes;
+    }
+
+    void See(const std::string& step) {
+        const std::string seen = "= " + step + '\n' + menus_ + Window();
+        if (out_.is_open())
+            Note(seen);
+        else
+            Compare(seen);
+        windows_.Keep();
+        menus_.clear();
+        place_ = place_now_;
+    }
+
+  private:
+    std::string Window() {
+        const std::string text = Driver_ActiveText();
+        const std::string title = text.substr(0, std::min(text.find("  "), text.find('\n')));
+        const QRect at = Driver_ActiveTop()->geometry();
+        std::ostringstream place;
+        place << "window " << title << "  @" << at.x() << ',' << at.y() << ' ' << at.width() << 'x'
+              << at.height() << '\n';
+        place_now_ = place.str();
+        return (place_now_ == place_ ? "" : place_now_) + windows_.ChangesOf(title, text) + PointerShape();
+    }
+
+    // Once nothing has changed for a while.
+    void Note(const std::string& seen) {
+        constexpr auto settled = std::chrono::milliseconds(300);
+        const auto now = std::chrono::steady_clock::now();
+        if (seen != last_) last_ = seen, since_ = now;
+        if (now - since_ < settled) throw NotYet{"the same screen for a while"};
+        out_ << seen << std::flush;
+    }
+
+    // Tried again until it is so, or the step's time is over.
+    void Compare(const std::string& seen) {
+        constexpr double tolerance = 5;
+        while (kept_step_.empty() || (kept_ && !next_.starts_with("= "))) {
+            kept_step_.push_back(next_);
+            if (!std::getline(kept_, next_)) next_.clear();
+        }
+        const std::string differences = Changes(kept_step_, LinesOf(seen), tolerance);
+        if (!differences.empty())
+            throw NotYet{"It changes something else on the screen than when its texts in tests/looks/scripts were "
+                         "written (VINEKEEP_LOOKS=keep writes them anew; then read git diff):\n" +
+                         differences};
+        kept_step_.clear();
+    }
+
+    Memory windows_, menu_items_;
+    std::string menus_;              // that opened during the step
+    std::string place_, place_now_;  // of the window that the user deals with
+    std::ofstream out_;              // when the texts are written anew
+    std::string last_;
+    std::chrono::steady_clock::time_point since_;
+    std::ifstream kept_;
+    std::string next_;  // line of it
+    Lines kept_step_;
+};
+
+Watcher* TheWatcher() {
+    static const char* const path = std::getenv("VINEKEEP_DRIVE_WATCHED");
+    static Watcher watcher(path ? path : "");
+    return path ? &watcher : nullptr;
+}
+
+}  // namespace
+
+DriverAction Driver_Watch(const std::string& step) {
+    if (!TheWatcher() || (!step.empty() && !Driver_Acts(step))) return {};
+    return [step] { TheWatcher()->See(step.empty() ? "the program starts" : step); };
+}
+
+void Driver_WatchMenu(const QString& name) {
+    if (TheWatcher()) TheWatcher()->SeeMenu(name.toStdString());
+}
