@@ -2,13 +2,13 @@
 // when somebody last found it right. So a step that is played is a step looked at, without any "expect".
 
 #include <QMetaEnum>
+#include <QRegularExpression>
 #include <QWidget>
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <set>
 #include <sstream>
 
@@ -23,16 +23,20 @@ using Lines = std::vector<std::string>;
 Lines LinesOf(const std::string& text) {
     std::istringstream in(text);
     Lines lines;
-    for (std::string line; std::getline(in, line);) lines.push_back(line);
+    for (std::string line; std::getline(in, line);) {
+        constexpr std::size_t most = 2000;  // of a long text its beginning, and how long it is
+        if (line.size() > most) line = line.substr(0, most) + "... " + std::to_string(line.size()) + " in all";
+        lines.push_back(line);
+    }
     return lines;
 }
 
 // What another machine, or the same one a minute later, shows otherwise.
-std::string WithoutMachine(std::string text) {
-    static const std::regex differs(
+std::string WithoutMachine(const std::string& text) {
+    static const QRegularExpression differs(
         R"(\S*tmp\.\w+|objects/\w+|\S*/driven|[\d.,]+ (KB|MB|MiB|GiB)|[\d,]+ such pictures|.*, (x86_64|aarch64))"
         R"(| +- know\n)");  // proposed for a misspelt word only when there is time
-    return std::regex_replace(text, differs, "*");
+    return QString::fromStdString(text).replace(differs, "*").toStdString();
 }
 
 // "+" before what is new and "-" before what is gone, in the order of the screen.
@@ -79,7 +83,7 @@ class Memory {
   public:
     std::string ChangesOf(const std::string& title, const std::string& text) {
         title_ = title;
-        lines_ = LinesOf(WithoutMachine(text));
+        lines_ = LinesOf(text);
         constexpr double trembling = 2;  // pixels: a text beside it got another width
         return WithoutOldFaces(Changes(seen_[title], lines_, trembling));
     }
@@ -128,12 +132,14 @@ class Watcher {
 
   private:
     std::string Window() {
-        const std::string text = Driver_ActiveText();
+        const std::string whole = Driver_ActiveText(), text = WithoutMachine(whole);
         const std::string title = text.substr(0, std::min(text.find("  "), text.find('\n')));
         const QRect at = Driver_ActiveTop()->geometry();
         std::ostringstream place;
-        place << "window " << title << "  @" << at.x() << ',' << at.y() << ' ' << at.width() << 'x'
-              << at.height() << '\n';
+        place << "window " << title;
+        if (text == whole)  // another text may need more lines
+            place << "  @" << at.x() << ',' << at.y() << ' ' << at.width() << 'x' << at.height();
+        place << '\n';
         place_now_ = place.str();
         return (place_now_ == place_ ? "" : place_now_) + windows_.ChangesOf(title, text) + PointerShape();
     }
