@@ -23,11 +23,7 @@ using Lines = std::vector<std::string>;
 Lines LinesOf(const std::string& text) {
     std::istringstream in(text);
     Lines lines;
-    for (std::string line; std::getline(in, line);) {
-        constexpr std::size_t most = 2000;  // of a long text its beginning, and how long it is
-        if (line.size() > most) line = line.substr(0, most) + "... " + std::to_string(line.size()) + " in all";
-        lines.push_back(line);
-    }
+    for (std::string line; std::getline(in, line);) lines.push_back(line);
     return lines;
 }
 
@@ -84,6 +80,9 @@ class Memory {
     std::string ChangesOf(const std::string& title, const std::string& text) {
         title_ = title;
         lines_ = LinesOf(text);
+        constexpr std::size_t most = 2000;  // letters: of a long text its beginning, and how long it is
+        for (std::string& line : lines_)
+            if (line.size() > most) line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
         constexpr double trembling = 2;  // pixels: a text beside it got another width
         return WithoutOldFaces(Changes(seen_[title], lines_, trembling));
     }
