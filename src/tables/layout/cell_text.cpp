@@ -1,5 +1,6 @@
 #include "tables/layout/cell_text.h"
 
+#include "platform/base/text/locale.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/drawing/text_wrap.h"
 
@@ -31,7 +32,11 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
             may_fit ? G32_GetTextExtentPoint(context_.measuring, paragraph.text).cx : Unlimited + 1};
         if (line.width > room) {
             line = TextWrap_Line(context_, paragraph.text, room, room, {});
-            if (line.taken == 0) line = {1, 1, room};  // a letter wider than the cell
+            if (line.taken == 0) {  // a letter wider than the cell, which keeps its accents
+                std::size_t letter = 1;
+                while (Text_CharacterStart(paragraph.text, letter) != letter) ++letter;
+                line = {letter, letter, room};
+            }
         }
         lines_.lines.push_back({text.substr(0, line.length), indent, line.width});
         lines_.width = std::max(lines_.width, indent + line.width);

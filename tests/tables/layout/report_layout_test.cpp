@@ -117,6 +117,16 @@ TEST_F(LayoutTest, NoColumnIsNarrowerThanItsLongestWord) {
     Drive_Finish();
 }
 
+TEST_F(LayoutTest, ALetterWiderThanItsCellKeepsItsAccent) {
+    const Table& table = Show({});
+    const RenderContext context = Gfx_BeginRender(table);
+    CellText cell(context, Box_GetFormat(table, SlotSmallText).Item({}).font);
+    std::vector<std::u16string> lines;
+    for (const CellLines::Line& line : cell.Wrap(u"A\u0301b \U00020000c", 1, 9).lines)
+        lines.emplace_back(line.text);
+    EXPECT_EQ(lines, (std::vector<std::u16string>{u"A\u0301", u"b", u"\U00020000", u"c"}));
+}
+
 TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn) {
     EXPECT_EQ(Show({}).pages_down, 1);
     const Cells cells = {{u"a", u""}, {u"b", Words(90)}};
