@@ -81,6 +81,24 @@ TEST_F(InternetMenu, HasFiveSubmenusAtMost) {
         << Picture(popup);
 }
 
+// A submenu opens after the menu that it is in, which has made it already.
+TEST_F(InternetMenu, OnlyTheMenuItselfIsMadeWhenItOpens) {
+    Online_SetHostName("https://example.org");
+    Own({u"top|/x|0", u"A||32", u"a|/x|64", u"b|/x|65"});
+    Built();
+    Menu submenu = nullptr;
+    for (int i = 0; i < GetMenuItemCount(popup); ++i)
+        if (const Menu found = GetSubMenu(popup, i)) submenu = found;
+    ASSERT_TRUE(submenu);
+    EXPECT_TRUE(InetMenu_Build(app, submenu));
+    EXPECT_EQ(Picture(submenu), "a [b]");
+    const Menu other = CreatePopupMenu();
+    AppendMenu(other, MF_STRING, CommandFindErrors, u"Find Errors");
+    EXPECT_FALSE(InetMenu_Build(app, other));
+    EXPECT_EQ(GetMenuItemCount(other), 1);
+    DestroyMenu(other);
+}
+
 TEST_F(InternetMenu, EachLetterHasItsOwnKey) {
     Ini_PutString("Menus", "Create2", u"|mailto:office@example.org|0");
     const std::vector<InetMenuItem> items = InetMenu_Load(0);
