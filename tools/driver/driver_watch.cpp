@@ -30,7 +30,8 @@ Lines LinesOf(const std::string& text) {
 // What another machine, or the same one a minute later, shows otherwise.
 std::string WithoutMachine(const std::string& text) {
     static const QRegularExpression differs(
-        R"(\S*tmp\.\w+|objects/\w+|\S*/driven|[\d.,]+ (KB|MB|MiB|GiB)|[\d,]+ such pictures|.*, (x86_64|aarch64))"
+        R"(\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
+        R"(|[\d,]+ such pictures|.*, (x86_64|aarch64))"
         R"(| +- know\n)");  // proposed for a misspelt word only when there is time
     return QString::fromStdString(text).replace(differs, "*").toStdString();
 }
