@@ -1,5 +1,7 @@
 #include "tables/dialogs/custom_sort_dialog.h"
 
+#include <algorithm>
+
 #include "model/fields/field_lists.h"
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
@@ -29,9 +31,14 @@ OptionRule HasField(int list) {
 bool CustomSortDlg_Run(ViewState& view) {
     FamilyFile& file = *view.owner->file;
     std::vector<OptionEntry> fields{{.text = String_Load(Text::NoField)}};
-    for (const FIELDCODE code : Style_EnumValues(file, view.style))
+    const auto offer = [&](FIELDCODE code) {
+        if (std::ranges::count(fields, std::int64_t{code}, &OptionEntry::value)) return;
         fields.push_back({.value = code, .text = Field_ListCaption(file, code, Caption::Heading)});
+    };
+    for (const FIELDCODE code : Style_EnumValues(file, view.style)) offer(code);
     CustomSort sort = Style_GetCustomSort(file, view.style);
+    // The report keeps its order when the column that it goes by is taken out.
+    for (const auto& key : sort) offer(key.code);
     return OptionDlg_Run(
         view,
         {.dialog = "VKWDLGCUSTOMSORTOPT",
@@ -52,7 +59,6 @@ bool CustomSortDlg_Run(ViewState& view) {
              },
          .stored =
              [&](OptionDialog& dialog) {
-                 // A key whose column is gone shows as none, and goes.
                  sort[0].code = static_cast<FIELDCODE>(dialog.Number(SortBy));
                  sort[1].code = static_cast<FIELDCODE>(dialog.Number(ThenBy));
                  Style_SetCustomSort(file, view.style, sort);
