@@ -1,5 +1,7 @@
 #include "treeviews/tree/tree_view.h"
 
+#include <QCursor>
+#include <QWidget>
 #include <thread>
 
 #include "boxes/placed_pictures.h"
@@ -9,10 +11,14 @@
 #include "pictures/store/object_change.h"
 #include "pictures/store/stored_picture.h"
 #include "platform/ui/drawing/printed_page.h"
+#include "platform/ui/internal/keys.h"
+#include "platform/ui/internal/windows.h"
 #include "support/kept_text.h"
+#include "texts/help.h"
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/printing/print_document.h"
 #include "viewkit/view/view_commands.h"
+#include "viewkit/view/view_geometry.h"
 
 namespace {
 
@@ -133,6 +139,45 @@ TEST_F(TreeViewTest, APlacedCaptionIsMovedDeletedAndBroughtBack) {
 
     Set(DescendantTree, Opt::DescendantBook, 1);
     EXPECT_FALSE(Attch_IsAttch(Tree(DescendantTree, 1).file(), caption));
+}
+
+// A box with its branch, a box or a picture alone, or nothing.
+TEST_F(TreeViewTest, ThePointerAndItsTipTellWhatWouldMove) {
+    const RecordNo root = WithAncestors(1);
+    for (const int type : {AncestorTree, DescendantTree}) {
+        TreeView& tree = Tree(type, root);
+        View_PlacePictureAtCentre(tree, Obj_NewCaptionedAttch(tree.file(), u"At home"));
+        const ViewPoint aside{20000, 0};
+        Window_SendMessage(tree.window, VIEW_DROP_MOVE, 0, AsParam(&aside));
+        const Rect box = ToRect(PlaceOf(tree, 0)), caption = Box_PictureRect(*Box_SelectedPicture(tree));
+        const bool up = type == AncestorTree;
+        const struct {
+            Rect place;
+            bool ctrl;
+            Qt::CursorShape shape;
+            int tip;
+        } cases[] = {
+            {box, false, Qt::SizeAllCursor, up ? Tip::AncestorBox : Tip::DescendantBox},
+            {box, true, Qt::ClosedHandCursor, up ? Tip::AncestorBox : Tip::DescendantBox},
+            {caption, false, Qt::ClosedHandCursor, up ? Tip::AncestorPicture : Tip::DescendantPicture},
+            {box.moved(0, -2 * box.height()), false, Qt::ArrowCursor, 0},
+        };
+        for (const auto& [place, ctrl, shape, tip] : cases) {
+            View_ScrollIntoView(tree, {.rect = place, .page = 0});
+            const Rect pixels = View_RectToDevice(tree, {.rect = place, .page = 0});
+            const Point at = Window_ToScreen(
+                tree.window, {(pixels.left + pixels.right) / 2, (pixels.top + pixels.bottom) / 2});
+            QCursor::setPos(at.x, at.y);
+            Keys_Apply({.modifiers = ctrl ? Qt::ControlModifier : Qt::NoModifier}, {});
+            Message_Dispatch({.window = tree.window, .message = WM_MOUSEMOVE});
+            EXPECT_EQ(Window_Record(tree.window)->widget->cursor().shape(), shape) << type << tip;
+            BubbleQuery query{.point = at};
+            Window_SendMessage(tree.window, VIEW_BUBBLE_HELP, 0, AsParam(&query));
+            EXPECT_EQ(query.text, tip) << type;
+            if (tip) EXPECT_TRUE(query.place.contains(at));
+        }
+        Keys_ReleaseAll();
+    }
 }
 
 TEST_F(TreeViewTest, APictureInABoxIsFoundWhereItIsClicked) {
