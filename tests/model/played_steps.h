@@ -43,13 +43,25 @@ struct WithSteps : Fixture {
         }
     }
 
+    // Whoever pauses finds what he did, and what he took back, also when the program or the machine fails
+    // then. Only whom he had chosen is forgotten.
+    void ExpectAfterACrash(std::string expected) {
+        Undo_Save(*this->file);
+        const std::string common = "\ngroup " + std::to_string(GroupCommon) + ":";
+        const std::size_t chosen = expected.find(common) + common.size();
+        expected.erase(chosen, expected.find('\n', chosen) - chosen);
+        this->AfterAKill([&] { ExpectFile(expected, "after a crash"); });
+    }
+
     std::string PlayOnce(const Step& step) {
         Take(step);
         const std::string after = Everything(*this->file);
         Fixture::TearDown();  // the file is sound
         if (after == start) return "";
         ToggleBackAndForth(start, after);
+        ExpectAfterACrash(after);
         Undo_Toggle(*this->file);
+        ExpectAfterACrash(start);
         return WhatChanged(start, after);
     }
 
