@@ -4,6 +4,7 @@
 // of a step, nothing of it may stay, and the step before must wait for room with its own Undo.
 
 #include "model/file_changes.h"
+#include "support/failing_reads.h"
 #include "support/full_disk.h"
 
 struct Step {
@@ -21,7 +22,10 @@ struct WithSteps : Fixture {
         for (const Step& step : steps) {
             SCOPED_TRACE(step.name);
             const std::string changes = PlayOnce(step);
-            if (!changes.empty()) PlayOnAFullDisk(step, changes);
+            if (!changes.empty()) {
+                PlayOnABadDisk(step, changes);
+                PlayOnAFullDisk(step, changes);
+            }
             all += step.name + "\n" + changes;
             if (this->HasFailure()) break;
         }
@@ -63,6 +67,25 @@ struct WithSteps : Fixture {
         Undo_Toggle(*this->file);
         ExpectAfterACrash(start);
         return WhatChanged(start, after);
+    }
+
+    // After a start nothing has been read yet. The disk fails somewhere in the middle, each time elsewhere.
+    void PlayOnABadDisk(const Step& step, const std::string& changes) {
+        this->Reopen();
+        int code = 0;
+        {
+            const FailingReads disk(1 + ++age % 9);
+            code = ErrorOf([&] { Take(step); });
+        }
+        if (code) {
+            EXPECT_EQ(code, ErrorReadFault);
+            this->file.reset();  // which closes the file
+            this->file = Db_Open(this->path);
+            ExpectFile(start, "after an error in the middle");
+            Take(step);
+        }
+        EXPECT_EQ(WhatChanged(start, Everything(*this->file)), changes) << "with a sound disk again";
+        Undo_Toggle(*this->file);
     }
 
     void SetChildAge() {
