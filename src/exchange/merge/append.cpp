@@ -152,7 +152,7 @@ AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask) {
         job.saves_steps = true;
         if (MatchAndMerge(job, ask) == AppendOutcome::Merged) {
             Cache_Commit(file);
-            return AppendOutcome::Merged;
+            return Merge_HasMerged(job) ? AppendOutcome::Merged : AppendOutcome::Cancelled;
         }
     } catch (const ProgramError& error) {
         if (ErrorLevel(error.code()) > LevelClosesFile) throw;

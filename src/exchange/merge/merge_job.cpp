@@ -71,6 +71,15 @@ bool Append_HasMatches(const MergeJob& job) {
            !job.sources.identical.empty();
 }
 
+bool Merge_HasMerged(const MergeJob& job) {
+    const auto has_merged = [](const PairList* pairs) {
+        return std::ranges::any_of(*pairs, [](const PairEntry& pair) { return pair.flags & PairMerged; });
+    };
+    return std::ranges::any_of(std::array{&job.people.sure, &job.people.candidates, &job.sources.identical,
+                                          &job.sources.differing},
+                               has_merged);
+}
+
 void Merge_AutoMergeSure(MergeJob& job) {
     const WaitBoxScope progress(Text::MergingRecords);
     for (PairList& sure = job.people.sure; job.sure_done < sure.size(); ++job.sure_done) {

@@ -34,6 +34,8 @@ struct MergeJob {
 // Fills the lists. Shows the progress box.
 void Append_FindDuplicates(MergeJob& job);
 bool Append_HasMatches(const MergeJob& job);
+// Whether any pair became one; the user may have kept all of them apart.
+bool Merge_HasMerged(const MergeJob& job);
 
 // The sure pairs that haven't had their turn. One that needs a choice after all becomes a candidate. One
 // that can't be merged without loss is kept apart, and the user is told. Shows the progress box.

@@ -83,5 +83,6 @@ ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
 
 void AppendDialogs::ShowResult(MergeJob& job) {
     MergeRpt_Run(owner_, app_, job, true);
-    MsgBox_Warning(owner_, job.appends ? Text::PeopleWereAdded : Text::MergeIsDone);
+    if (job.appends || Merge_HasMerged(job))
+        MsgBox_Warning(owner_, job.appends ? Text::PeopleWereAdded : Text::MergeIsDone);
 }
