@@ -1,6 +1,8 @@
-// Watches a script of tests/drive: after each step, what it changed on the screen is compared with what it changed
-// when somebody last found it right. So a step that is played is a step looked at, without any "expect".
+// Watches a script of tests/drive: after each step, what it changed on the screen is compared with what it
+// changed when somebody last found it right. So a step that is played is a step looked at, without any
+// "expect".
 
+#include <QMessageBox>
 #include <QMetaEnum>
 #include <QRegularExpression>
 #include <QWidget>
@@ -30,7 +32,7 @@ Lines LinesOf(const std::string& text) {
 // What another machine, or the same one a minute later, shows otherwise.
 std::string WithoutMachine(const std::string& text) {
     static const QRegularExpression differs(
-        R"(\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
+        R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
         R"(|[\d,]+ such pictures|.*, (x86_64|aarch64))"
         R"(| +- know\n)");  // proposed for a misspelt word only when there is time
     return QString::fromStdString(text).replace(differs, "*").toStdString();
@@ -43,7 +45,8 @@ std::string Changes(const Lines& before, const Lines& now, double tolerance) {
     std::vector<std::vector<int>> common(before.size() + 1, std::vector<int>(now.size() + 1));
     for (std::size_t i = before.size(); i-- > 0;)
         for (std::size_t j = now.size(); j-- > 0;)
-            common[i][j] = same(i, j) ? common[i + 1][j + 1] + 1 : std::max(common[i + 1][j], common[i][j + 1]);
+            common[i][j] =
+                same(i, j) ? common[i + 1][j + 1] + 1 : std::max(common[i + 1][j], common[i][j + 1]);
     std::string changes;
     for (std::size_t i = 0, j = 0; i < before.size() || j < now.size();) {
         if (i < before.size() && j < now.size() && same(i, j))
@@ -83,7 +86,8 @@ class Memory {
         lines_ = LinesOf(text);
         constexpr std::size_t most = 2000;  // letters: of a long text its beginning, and how long it is
         for (std::string& line : lines_)
-            if (line.size() > most) line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
+            if (line.size() > most)
+                line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
         constexpr double trembling = 2;  // pixels: a text beside it got another width
         return WithoutOldFaces(Changes(seen_[title], lines_, trembling));
     }
@@ -134,10 +138,12 @@ class Watcher {
     std::string Window() {
         const std::string whole = Driver_ActiveText(), text = WithoutMachine(whole);
         const std::string title = text.substr(0, std::min(text.find("  "), text.find('\n')));
-        const QRect at = Driver_ActiveTop()->geometry();
+        const QWidget& top = *Driver_ActiveTop();
+        const QRect at = top.geometry();
+        const bool names_file = qobject_cast<const QMessageBox*>(&top) && text.find("~/") != text.npos;
         std::ostringstream place;
         place << "window " << title;
-        if (text == whole)  // another text may need more lines
+        if (text == whole && !names_file)  // another text, or a longer path, may need more lines
             place << "  @" << at.x() << ',' << at.y() << ' ' << at.width() << 'x' << at.height();
         place << '\n';
         place_now_ = place.str();
@@ -162,9 +168,10 @@ class Watcher {
         }
         const std::string differences = Changes(kept_step_, LinesOf(seen), tolerance);
         if (!differences.empty())
-            throw NotYet{"It changes something else on the screen than when its texts in tests/looks/scripts were "
-                         "written (VINEKEEP_LOOKS=keep writes them anew; then read git diff):\n" +
-                         differences};
+            throw NotYet{
+                "It changes something else on the screen than when its texts in tests/looks/scripts were "
+                "written (VINEKEEP_LOOKS=keep writes them anew; then read git diff):\n" +
+                differences};
         kept_step_.clear();
     }
 
