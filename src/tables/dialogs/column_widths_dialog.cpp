@@ -111,7 +111,7 @@ class ColumnWidths {
             Window_SetText(dialog.Item(FirstCaption + row), exists ? columns_[n].caption : u"");
             Window_Enable(dialog.Item(FirstNumber + row), on);
             Window_Enable(dialog.Item(FirstCaption + row), on);
-            if (n + 1 == Count() && Window_IsChild(dialog.Item(FirstGap + row), Focus_Get()))
+            if (n + 1 == Count() && Focus_Get() == dialog.Item(FirstGap + row))
                 Focus_Set(dialog.Item(FirstWidth + row));
             ShowLength(dialog.Item(FirstWidth + row), on ? &columns_[n].width : nullptr);
             ShowLength(dialog.Item(FirstGap + row), on && n + 1 < Count() ? &columns_[n].gap : nullptr);
