@@ -35,6 +35,10 @@ constexpr KeyName KeyNames[] = {
     {"NumPlus", VK_ADD},  {"Alt", VK_MENU},   {"Ctrl", VK_CONTROL},   {"Shift", VK_SHIFT},
 };
 
+// By these a text is edited. Where a dialog stands beside the window, they are meant for its fields.
+constexpr std::string_view kEditingKeys[] = {"Ctrl+C",    "Ctrl+V",    "Ctrl+X", "Ctrl+Z",       "Ctrl+Ins",
+                                             "Shift+Ins", "Shift+Del", "Del",    "Alt+Backspace"};
+
 // Not so a window that stands by itself, such as that of help: its keys are its own.
 bool BelongsTo(Window window, Window main) {
     while (window && window != main) window = Window_Parent(window);
@@ -111,6 +115,8 @@ bool TranslateAccelerator(Window window, Accelerators table, const Message& mess
                    e.keys.alt == alt;
         });
     if (entry == table->entries.end()) return false;
+    if (Window_TopLevel(message.window) != window && std::ranges::count(kEditingKeys, entry->name))
+        return false;
     if (!Window_IsEnabled(window) || Capture_Get()) return true;
     const Menu bar = GetMenu(window);
     if (const MenuPlace place = Menu_Find(bar, entry->command, MF_BYCOMMAND); place.menu) {
