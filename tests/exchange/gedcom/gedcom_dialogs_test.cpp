@@ -1,9 +1,12 @@
 // The dialogs of import and export: what the user sets there is what is written and read, and comes again.
 
+#include <thread>
+
 #include "driver/drive.h"
 #include "exchange/gedcom/export/export_dialog.h"
 #include "exchange/gedcom/gedcom_test.h"
 #include "exchange/gedcom/import/import_dialog.h"
+#include "platform/base/progress.h"
 #include "viewkit/viewkit_startup.h"
 
 namespace {
@@ -54,6 +57,24 @@ TEST_F(GedcomDialogsTest, EachChoiceOfTheExportIsWrittenAndProposedAgain) {
         EXPECT_NE(text.find(each.has), text.npos) << text;
         EXPECT_EQ(text.find(each.lacks), text.npos) << text;
     }
+}
+
+TEST_F(GedcomDialogsTest, AnExportThatIsStoppedLeavesNoFile) {
+    for (int n = 0; n < 1100; ++n) Rec_NewInd(*file, SexMale);
+    const std::string folder = File_TempFile("export") + "/";
+    std::filesystem::create_directories(folder);
+    // The box gets a turn when some time has passed since the last one: so it gets every turn.
+    WaitBox_SetTimes(0);
+    const WaitBoxScope box(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    WaitBox_SetWindow({[](int, int) { return true; }, [] {}, [] {}});
+    EXPECT_FALSE(Drive_Played("answer OK", [&] {
+        return Ged_ExportWithUser(nullptr, *file, folder + "out.ged", GedReaders::AnyProgram, {}, {});
+    }));
+    WaitBox_SetWindow({});
+    WaitBox_ResetTimes();
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(GedcomDialogsTest, EachChoiceOfTheImportIsTaken) {
