@@ -41,6 +41,10 @@ constexpr const char* kBerg = R"(0 HEAD
 1 BIRT
 2 DATE 1805
 2 PLAC Uppsala, Sweden
+1 BAPL
+2 DATE BIC
+1 ENDL
+2 DATE 4 MAY 1890
 1 FAMS @F1@
 0 @I3@ INDI
 1 NAME Dr. OTTO (Ottel) /berg/
@@ -65,6 +69,10 @@ constexpr const char* kBerg = R"(0 HEAD
 0 @I6@ INDI
 1 NAME Liv /Berg/
 1 SEX F
+1 EMIG
+2 DATE 1 JAN 0900
+1 IMMI
+2 DATE 3 MAY 2950
 1 NOTE Qzxsecret
 0 @I7@ INDI
 1 NAME Bambi

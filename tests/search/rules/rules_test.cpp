@@ -419,6 +419,15 @@ TEST_F(DataErrors, EveryRuleForManyNames) {
         {u"John, Jr., Ph.D. III", u"Jr."},
         {u"Ann , ,", u"Berg, Lund"},
         {u"John Paul", u", ,"},
+        {u"John  Paul  Ph.D.", u"Smith"},
+        {u"John ,Jr.", u"Smith  Jr."},
+        {u"John  III  Junior", u"Smith"},
+        {u"Infant  Dr.  John", u"Smith"},
+        {u"Sir  John M.D.", u"Smith  III"},
+        {u"Senior", u"Senior Esq."},
+        {u"Col. Dr. Paul, M.D., Ph.D.", u"Jr. Smith"},
+        {u"Yo Ma", u"Ma"},
+        {u"Paul Dr.  ", u"  Rev. Smith"},
     };
     const DataRules rules(*file);
     std::string all;
