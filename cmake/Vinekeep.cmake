@@ -107,7 +107,7 @@ endfunction()
 
 function(vinekeep_test_program name sources)
   add_executable(${name} ${sources})
-  target_link_libraries(${name} PRIVATE ${ARGN} test_support GTest::gtest_main)
+  target_link_libraries(${name} PRIVATE ${ARGN} test_support test_told GTest::gtest_main)
   target_precompile_headers(${name} REUSE_FROM test_support)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
     PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"

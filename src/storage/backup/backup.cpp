@@ -145,14 +145,17 @@ bool Backup_RunTo(const BackupSubject& subject, const std::string& path, const s
 
 bool Backup_Restore(const std::string& target, const std::string& first_volume) {
     std::unique_ptr<FamilyFile> none;
-    const bool done = Try([&] {
-        return Db_TransferFile(none, target, [&](SafeFile* to) {
-            RestoreVolumes(first_volume, *to);
-            return true;
-        });
+    return Try([&] {
+        try {
+            return Db_TransferFile(none, target, [&](SafeFile* to) {
+                RestoreVolumes(first_volume, *to);
+                return true;
+            });
+        } catch (const ProgramError& error) {  // of others the user has read what is wrong
+            if (error.code() == ErrorCancelled) Tell(Text::BackupNotRestored, first_volume, MessageWarning);
+            throw;
+        }
     });
-    if (!done) Tell(Text::BackupNotRestored, first_volume, MessageWarning);
-    return done;
 }
 
 bool Backup_IsBackupFile(const std::string& path) {

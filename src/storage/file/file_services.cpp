@@ -56,7 +56,7 @@ bool MayReplace(const std::string& target) {
                        Text_Format(String_Load(Backup_IsBackupFile(target) ? Text::ReplaceBackup
                                                                            : Text::AskReplaceForeignFile),
                                    {File_Title(target)}),
-                       MessageYesNo | MessageWarning, AnswerNo) == AnswerYes;
+                       MessageYesNo | MessageSecondIsDefault | MessageWarning, AnswerNo) == AnswerYes;
         default: return true;
     }
 }

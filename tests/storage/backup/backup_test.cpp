@@ -82,7 +82,8 @@ TEST_F(BackupTest, ADamagedBackupReplacesNothing) {
         messages.clear();
         EXPECT_FALSE(Restore()) << what;
         EXPECT_EQ(Contents(restored), "precious") << what;
-        EXPECT_EQ(messages.back(), Text_Format(String_Load(4259), {ToUtf16(backup)})) << what;
+        EXPECT_NE(messages.back(), Text_Format(String_Load(4259), {ToUtf16(backup)}))
+            << what << ": the user has read more already";
     };
     broken("cut short", sound.substr(0, sound.size() - 100));
     broken("too short for its header", sound.substr(0, 1000));

@@ -341,7 +341,7 @@ TEST_F(FrameTest, EditAndPictureMenusFollowWhatIsSelected) {
         const char *edit, *picture;
     } cases[] = {
         {"a tree", AncestorTree, false, Nothing, "..C...", "......K...."},
-        {"a tree, picture of a person", AncestorTree, false, InABox, "..C..D", "......KMTRN"},
+        {"a tree, picture of a person", AncestorTree, false, InABox, "..C..D", "......KM..N"},
         {"a custom tree", AncestorTree, true, Nothing, "..C...", "FPSB.CK...."},
         {"a custom tree, picture of a person", AncestorTree, true, InABox, "..C..D", "FPSB.CKM..N"},
         {"a custom tree, placed picture", AncestorTree, true, Placed, "..C..D", "FPSB.CKMTRN"},

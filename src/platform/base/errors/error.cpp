@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "platform/base/errors/expected_error.h"
+#include "platform/base/message.h"
+#include "platform/base/message_witness.h"
 #include "platform/base/resources/text_table.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
@@ -25,6 +27,13 @@ const TextTable& Table() {
     return table;
 }
 
+// True for Retry.
+bool Show(int code, bool can_retry) {
+    const std::u16string text = ErrorText(code);
+    Message_Witness(text, MessageWarning | (can_retry ? MessageRetryCancel : MessageOk));
+    return box && box(text, can_retry);
+}
+
 }  // namespace
 
 void Error(int code) {
@@ -35,7 +44,7 @@ void Error(int code) {
 void Error(int code, int retry) {
     if (code == 0) code = ErrorUnknown;  // 0 means "no error" everywhere else
     Log("error " + std::to_string(code));
-    if (!IsSilent(code) && !quiet && code != expected && box && box(ErrorText(code), retry) && retry) return;
+    if (!IsSilent(code) && !quiet && code != expected && Show(code, retry) && retry) return;
     throw ProgramError(code);
 }
 

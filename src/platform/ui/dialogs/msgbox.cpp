@@ -9,6 +9,7 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
+#include "platform/base/message_witness.h"
 #include "platform/base/system.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/scripted_user.h"
@@ -78,22 +79,14 @@ int AnswerOf(int button, unsigned style) {
     }
 }
 
-}  // namespace
-
-void MsgBox_Initialize() {
-    Error_SetBox([](const std::u16string& text, bool can_retry) {
-        return MsgBox_String(Window_Active(), text,
-                             MB_ICONEXCLAMATION | (can_retry ? MB_RETRYCANCEL : MB_OK)) == IDRETRY;
-    });
-    Message_SetWindow([](const std::u16string& text, int style, const std::u16string& title) {
-        return static_cast<MessageAnswer>(MsgBox_String(Window_Active(), text, style, title));
-    });
-}
-
-int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u16string_view title) {
-    Ui_Initialize();
+std::u16string AsShown(std::u16string_view text) {
     std::u16string shown = Text_ReplaceTokens(text);
     std::erase(shown, u'\r');
+    return shown;
+}
+
+int Ask(Window owner, const std::u16string& shown, unsigned style, const std::u16string& title) {
+    Ui_Initialize();
     if (answers) return answers(shown, style);
     if (!IsWatched()) {
         Log("nobody answers: " + ToUtf8(shown));
@@ -103,7 +96,7 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     QMessageBox box(above && above->style & WS_VISIBLE ? above->frame.data() : nullptr);
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
-    box.setWindowTitle(QString::fromStdU16String(title.empty() ? Vkw_GetAppName() : std::u16string(title)));
+    box.setWindowTitle(QString::fromStdU16String(title.empty() ? Vkw_GetAppName() : title));
     box.setText(QString::fromStdU16String(shown));
     if (const QIcon icon = IconOf(style); !icon.isNull())
         box.setIconPixmap(icon.pixmap(QSize(40, 40), box.devicePixelRatioF()));
@@ -120,6 +113,24 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
     if ((style & ButtonBits) == MB_YESNO && !box.clickedButton())
         Session_GiveUpQuestion();  // "No" decides, too
     return AnswerOf(button, style);
+}
+
+}  // namespace
+
+void MsgBox_Initialize() {
+    Error_SetBox([](const std::u16string& text, bool can_retry) {
+        return Ask(Window_Active(), AsShown(text), MB_ICONEXCLAMATION | (can_retry ? MB_RETRYCANCEL : MB_OK),
+                   {}) == IDRETRY;
+    });
+    Message_SetWindow([](const std::u16string& text, int style, const std::u16string& title) {
+        return static_cast<MessageAnswer>(Ask(Window_Active(), AsShown(text), style, title));
+    });
+}
+
+int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u16string_view title) {
+    const std::u16string shown = AsShown(text), named(title);
+    Message_Witness(shown, style, named);
+    return Ask(owner, shown, style, named);
 }
 
 int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title,

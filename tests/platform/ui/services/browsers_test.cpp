@@ -73,6 +73,8 @@ TEST_F(Browsers, AreOfferedAndOpenWhatTheyCan) {
         {"First.desktop", "", "refused"},
     };
     for (const auto& c : cases) EXPECT_EQ(Opened(c.browser, c.address), c.result);
+    for (const char* name : {"/First", "/Second"}) std::filesystem::remove(folder + name);
+    EXPECT_EQ(Opened("Second.desktop", "https://example.org/"), "refused") << "all were removed meanwhile";
 }
 
 }  // namespace
