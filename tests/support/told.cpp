@@ -131,7 +131,9 @@ class Listener : public testing::EmptyTestEventListener {
         const std::string test = std::string(info.test_suite_name()) + '.' + info.name(), told = Heard();
         const char* looks = std::getenv("VINEKEEP_LOOKS");
         if (looks && std::string(looks) == "keep") return Keep(test, told);
-        EXPECT_EQ(Kept()[test], told) << "The user was told something else than in " << KeptPath();
+        EXPECT_EQ(Kept()[test], told)
+            << "The user is told something else than in " << KeptPath()
+            << ". If it is right, run this test with VINEKEEP_LOOKS=keep, and read git diff.";
     }
 };
 
