@@ -161,6 +161,21 @@ TEST_F(ScrapbookPage, TurnsItsPagesByKeysAndButtonsAndOpensWhereItWasLeft) {
     EXPECT_EQ(State().selected, last - size);
 }
 
+TEST_F(ScrapbookPage, ATipTellsTheButtonFromItsPlaceAndStandsBesideIt) {
+    Open();
+    const Rect place = State().grid.PlaceOf(0), button = ScrapCell_Button(place);
+    const auto ask = [&](Point at) {
+        BubbleQuery query{.point = Window_ToScreen(page.window, at)};
+        Window_SendMessage(page.window, VIEW_BUBBLE_HELP, 0, AsParam(&query));
+        return std::pair(query.text, Window_MapRect(nullptr, page.window, query.place));
+    };
+    constexpr int tip_button = 1000, tip_place = 1001;
+    EXPECT_EQ(ask({(button.left + button.right) / 2, (button.top + button.bottom) / 2}),
+              std::pair(tip_button, button));
+    EXPECT_EQ(ask(MiddleOf(0)), std::pair(tip_place, place));
+    EXPECT_EQ(ask({1, 1}).first, 0);
+}
+
 TEST_F(ScrapbookPage, ShowsThePersonOrTheMarriageThatIsWanted) {
     const RecordNo otto = Rec_NewInd(*file, SexMale), marriage = Rec_NewMrg(*file);
     Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Anna Berg"));
