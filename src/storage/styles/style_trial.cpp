@@ -16,13 +16,18 @@ void ExchangeValues(FamilyFile& file, RecordNo a, RecordNo b) {
 }  // namespace
 
 StyleTrial::StyleTrial(FamilyFile& file, RecordNo style, int action)
-    : file_(file), style_(style), action_(file, action) {
-    if (file.IsReadOnly()) before_ = Style_CopyToFile(file, style, file);
+    : file_(file), style_(style), code_(action) {}
+
+void StyleTrial::Begin() {
+    if (action_) return;
+    action_.emplace(file_, code_);
+    if (file_.IsReadOnly()) before_ = Style_CopyToFile(file_, style_, file_);
 }
 
 bool StyleTrial::Keep() {
     kept_ = true;
-    action_.Keep();
+    if (!action_) return false;
+    action_->Keep();
     if (before_) return !Style_Equal(file_, style_, before_);
     const bool changed = Cache_IsChanged(&file_);
     if (!changed) Undo_BeginAction(file_, 0);
@@ -30,9 +35,10 @@ bool StyleTrial::Keep() {
 }
 
 StyleTrial::~StyleTrial() {
+    if (!action_) return;
     EvenWhenFailing([this] {
         if (before_ && !kept_) ExchangeValues(file_, style_, before_);
         Style_Free(file_, before_);
-        if (!before_ && !kept_) action_.TakeBack();
+        if (!before_ && !kept_) action_->TakeBack();
     });
 }

@@ -101,6 +101,12 @@ std::optional<unsigned> DefaultDateFlags(int style_index, FIELDCODE code) {
     return vital || ending ? std::nullopt : std::optional(two_lines);
 }
 
+// A fact that is only kept out of the lists is still the file's.
+bool IsAvailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available, FIELDCODE code) {
+    return std::ranges::count(available, code) ||
+           (Field_IsCustomFact(code) && Field_IsFactDefined(owner.file, code));
+}
+
 }  // namespace
 
 const ItemsKind* Items_KindOf(int style_index) {
@@ -145,14 +151,16 @@ NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style, unsigne
             .title = value(Opt::NameTitle) != 0};
 }
 
+bool Items_AreAvailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available) {
+    return std::ranges::all_of(Items_Chosen(owner),
+                               [&](FIELDCODE code) { return IsAvailable(owner, available, code); });
+}
+
 void Items_DropUnavailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available) {
     const std::vector<FIELDCODE> chosen = Items_Chosen(owner);
     for (auto line = static_cast<unsigned>(chosen.size()); line > 0; --line) {
         const FIELDCODE code = chosen[line - 1];
-        // A fact that is only kept out of the lists is still the file's.
-        if (std::ranges::count(available, code) ||
-            (Field_IsCustomFact(code) && Field_IsFactDefined(owner.file, code)))
-            continue;
+        if (IsAvailable(owner, available, code)) continue;
         if (code == FGS_FGS_OBJ_PAGE && owner.style_index == PermFamilyGroupSheet)
             Style_SetValue(owner.file, owner.style, Opt::Field | line, FGS_FGS_PAGE);
         else

@@ -32,6 +32,8 @@ int Items_Limit(int style_index);
 NameOptions Style_GetNameOptions(const FamilyFile& file, RecordNo style,
                                  unsigned line);  // how it writes names
 
+bool Items_AreAvailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available);
+
 // These belong to the pending action.
 // Takes out what isn't available any more, such as a fact that was deleted.
 void Items_DropUnavailable(const ItemsOwner& owner, const std::vector<FIELDCODE>& available);

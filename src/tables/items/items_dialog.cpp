@@ -30,8 +30,9 @@ enum Controls {
 
 class ItemsDialog {
   public:
-    ItemsDialog(const ViewState& view, const ItemsKind& kind)
-        : owner_{*view.owner->file, view.style, view.style_index},
+    ItemsDialog(const ViewState& view, const ItemsKind& kind, StyleTrial& trial)
+        : trial_(trial),
+          owner_{*view.owner->file, view.style, view.style_index},
           kind_(kind),
           fixed_size_(view.forced_font_size),
           available_(ItemsDlg_LoadAvailable(owner_.file, view.style_index)) {}
@@ -49,7 +50,10 @@ class ItemsDialog {
                                              Field_ListCaption(owner_.file, code, wording));
         }
         ListBox_SetSel(Item(Available), 0);
-        Items_DropUnavailable(owner_, available_);
+        if (!Items_AreAvailable(owner_, available_)) {
+            trial_.Begin();
+            Items_DropUnavailable(owner_, available_);
+        }
         ShowChosen(-1);
     }
 
@@ -69,6 +73,7 @@ class ItemsDialog {
             case MoveUp: return OnMove(-1);
             case MoveDown: return OnMove(1);
             case ChooseFont:
+                trial_.Begin();
                 TextFmt_RunDialog(window_, owner_.file,
                                   {.style = owner_.style,
                                    .kind = owner_.style_index,
@@ -145,6 +150,7 @@ class ItemsDialog {
         const int row = ListBox_GetSel(Item(Available));
         if (row < 0) return;
         const FIELDCODE code = available_[row];
+        trial_.Begin();
         if (Is({PermScrapbook, PermMap}) && std::ranges::count(chosen_, code)) {
             if (Is({PermMap})) MsgBox_Warning(window_, Text::OnceOnMap);
         } else if (const unsigned line = Items_Append(owner_, code); RunOptions(line, code)) {
@@ -158,6 +164,7 @@ class ItemsDialog {
 
     void OnRemove(const std::vector<int>& rows) {
         if (rows.empty()) return;
+        trial_.Begin();
         for (auto row = rows.rbegin(); row != rows.rend(); ++row)
             Style_RemoveSubIndex(owner_.file, owner_.style, *row + 1);
         ShowChosen(rows.front());
@@ -166,6 +173,7 @@ class ItemsDialog {
     void OnMove(int by) {
         const std::vector<int> rows = Selected();
         if (rows.size() != 1 || rows[0] + by < 0 || rows[0] + by >= Count()) return;
+        trial_.Begin();
         Style_SwapSubIndexes(owner_.file, owner_.style, rows[0] + 1, rows[0] + by + 1);
         ShowChosen(rows[0] + by);
     }
@@ -173,6 +181,7 @@ class ItemsDialog {
     void OnOptions() {
         const std::vector<int> rows = Selected();
         if (rows.size() != 1) return;
+        trial_.Begin();
         RunOptions(rows[0] + 1, chosen_[rows[0]]);
         ShowChosen(rows[0]);
     }
@@ -186,6 +195,7 @@ class ItemsDialog {
         Dialog_End(window_, IDOK);
     }
 
+    StyleTrial& trial_;
     const ItemsOwner owner_;
     const ItemsKind& kind_;
     const int fixed_size_;
@@ -213,6 +223,6 @@ bool ItemsDlg_Run(ViewState& view) {
     const ItemsKind* kind = Items_KindOf(view.style_index);
     if (!kind || !view.owner->file) return false;
     StyleTrial trial(*view.owner->file, view.style, ActionItems);
-    ItemsDialog dialog(view, *kind);
+    ItemsDialog dialog(view, *kind, trial);
     return VkwDlg_Box("VKWDLGFIELDSEL", view.window, ItemsDlg_Proc, AsParam(&dialog)) == IDOK && trial.Keep();
 }

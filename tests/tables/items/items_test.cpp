@@ -70,6 +70,14 @@ TEST_F(ItemsTest, AnItemMovesWithItsOptionsAndUndoTakesItBack) {
     EXPECT_EQ(Chosen(PermList), before);
 }
 
+TEST_F(ItemsTest, WhoOnlyLooksCanStillUndoHisLastStep) {
+    const std::vector<FIELDCODE> before = Chosen(PermList);
+    Run(ItemsDlg_Run, PermList, kAddPlaceFirst + std::string("answer OK"));
+    for (const char* answer : {"answer Cancel", "answer OK"}) EXPECT_FALSE(Run(ItemsDlg_Run, PermList, answer));
+    Undo_Toggle(*file);
+    EXPECT_EQ(Chosen(PermList), before);
+}
+
 TEST_F(ItemsTest, CancelRestoresTheStyleInAReadOnlyFileToo) {
     for (const bool read_only : {false, true}) {
         Db_Close(file);
