@@ -298,6 +298,11 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
     // A privatized file never lives to be opened; one that says so was left by a crash.
     DBPrefsSetPrivatized(file, false);
     SetBit(file, Flags3At, ReservedFlag, false);
+    // A file that was written for the oldest programs has none, and its names stand in the plain order.
+    if (Get32(file, LocaleAt) == 0 && Get16(file, CutoffAt) == 0) {
+        SetDefaults(file);
+        SetBit(file, FlagsAt, LocaleSortFlag, false);
+    }
     File_State<OpenState>(file).order_changed = Upgrade(file, how.version);
 }
 
