@@ -17,7 +17,12 @@ TEST_F(Cursors, PointWhereSomethingCanBeDragged) {
         {CURSOR_SIZENWSE, Qt::SizeFDiagCursor},
         {CURSOR_SIZENESW, Qt::SizeBDiagCursor},
         {CURSOR_IBEAM, Qt::IBeamCursor},
+        {CURSOR_CROSS, Qt::CrossCursor},
+        {CURSOR_SIZEALL, Qt::SizeAllCursor},
         {CURSOR_HAND, Qt::PointingHandCursor},
+        {Cursor_Load("VKWCurMoveSubTree"), Qt::SizeAllCursor},
+        {Cursor_Load("VKWCurCrop"), Qt::CrossCursor},
+        {Cursor_Load("VKWCurFinger"), Qt::PointingHandCursor},
         {Cursor_Load("VKWCurMoveSingle"), Qt::ClosedHandCursor},
         {Cursor_Load("VKWCurNoDrop"), Qt::ForbiddenCursor},
         {Cursor_Load("NoSuchCursor"), Qt::ArrowCursor}};
