@@ -310,13 +310,18 @@ TEST_F(TextTest, LinesStandWhereTheirAlignmentSays) {
             EXPECT_NEAR(before, c.before, 50);
             EXPECT_NEAR(after, c.after, 50);
         }
-        const auto too_wide = ink([&](const RenderContext& on) {
-            BoxShape shape = Box(width, 2000);
-            TextBlock block;
-            block.lines.push_back({0, Width(wide), Height(), TextLine{wide, font, 0, c.alignment}});
-            block.heights[0] = block.height = Height();
-            TextBlock_Draw(on, block, shape, {left, 0}, false, true);
-        });
+        for (const int frame : {0, 200}) {
+            const auto [before, after] = ink([&](const RenderContext& on) {
+                BoxShape shape = Box(width, 2000);
+                shape.lines[0].width = frame;
+                TextBlock block;
+                block.lines.push_back({0, Width(wide), Height(), TextLine{wide, font, 0, c.alignment}});
+                block.heights[0] = block.height = Height();
+                TextBlock_Draw(on, block, shape, {left, 0}, false, true);
+            });
+            EXPECT_NEAR(before, frame, 50) << "it stays in its frame";
+            EXPECT_NEAR(after, frame, 100);
+        }
         const auto indented = ink([&](const RenderContext& on) {
             BoxShape shape = Box(width, 2000);
             TextBlock block;
@@ -326,8 +331,6 @@ TEST_F(TextTest, LinesStandWhereTheirAlignmentSays) {
         });
         EXPECT_NEAR(indented.first - indented.second,
                     c.before - c.after + (c.after ? c.before ? 600 : 1200 : 0), 100);
-        EXPECT_NEAR(too_wide.first, 0, 50);
-        EXPECT_NEAR(too_wide.second, 0, 100) << "it stays in its frame";
     }
 }
 
