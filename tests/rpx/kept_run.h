@@ -8,6 +8,7 @@
 #include "exchange/gedcom/export/export.h"
 #include "platform/base/errors/error.h"
 #include "rpx/disc/container.h"
+#include "rpx/disc/tree_info.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
 #include "support/kept_text.h"
@@ -56,8 +57,22 @@ class KeptRun : public BatchTest {
     }
     std::string Text(const std::string& path, const std::string& bytes) const {
         if (path.ends_with(".CMV") || (path.ends_with(".vkw") && bytes.size() > 100)) return Tree(path);
-        if (bytes.empty() || bytes.find('\0') != bytes.npos) return {};
+        if (bytes.empty()) return {};
+        if (Rpx_FileName(path).starts_with("cont") && path.ends_with(".rpx")) return Trees(path);
+        if (bytes.find('\0') != bytes.npos) return {};
         return bytes.ends_with('\n') ? bytes : bytes + "(no end of line)\n";
+    }
+    // What the records of a CD's trees hold beside what its lists show.
+    static std::string Trees(const std::string& path) {
+        const RpxRecordFile file = RpxTreeInfo_OpenRead(path);
+        std::string trees;
+        for (std::size_t i = 0; i < file.Count(); ++i) {
+            const RpxTreeInfo info = RpxTreeInfo_FromRecord(file.Read(i));
+            trees += std::to_string(info.sequence) + " " + info.title + ", sent by " + info.submitter +
+                     ", books " + std::to_string(info.extra_books) + ", sources " +
+                     std::to_string(info.sources) + "\n";
+        }
+        return trees;
     }
     // A long text is told in full where it comes first.
     std::string Once(const std::string& path, const std::string& text) {
@@ -83,7 +98,8 @@ class KeptRun : public BatchTest {
         std::strftime(day, sizeof day, "%b %d ", &today);
         replace(day, "<day> ");
         text = std::regex_replace(text, std::regex(R"(\b\d\d:\d\d:\d\d(\. *\d+)?\b)"), "<time>");
-        text = std::regex_replace(text, std::regex(R"(\b\d{6}\b)"), "<size>");  // of a family file
+        text = std::regex_replace(text, std::regex(R"(\b\d{6}\b|SIZE: +\d{5}\b)"),
+                                  "<size>");  // of a family file, and packed
         text = std::regex_replace(text, std::regex(R"((\.cpp, line )\d+)"), "$1<n>");
         // A long path begins a line of its own.
         return std::regex_replace(text, std::regex(R"((Log of the GEDCOM file)\s+(<day> <time> - )?~)"),
