@@ -111,14 +111,16 @@ void Hear(const std::u16string& text, int style, const std::u16string& title) {
     messages.push_back(Described(text, style, title));
 }
 
-// Each line with the number of times that it comes in a row; of very many, as with damaged files, in all.
+// Each message with the number of times that it comes in a row. Of very many, as when the disk fails at each
+// place in turn, only which there are.
 std::string Heard() {
-    if (messages.size() > 60) std::ranges::sort(messages);
+    const bool many = messages.size() > 60;
+    if (many) std::ranges::sort(messages);
     std::string all;
     for (auto at = messages.begin(); at != messages.end();) {
         const auto next =
             std::find_if(at, messages.end(), [&](const std::string& one) { return one != *at; });
-        all += "  " + (next - at > 1 ? std::to_string(next - at) + " times " : "") + *at + '\n';
+        all += "  " + (next - at > 1 && !many ? std::to_string(next - at) + " times " : "") + *at + '\n';
         at = next;
     }
     return all;

@@ -4,6 +4,7 @@
 
 #include "online/menu/menu_items.h"
 #include "online/service/service_settings.h"
+#include "online/service/web_pages.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -116,6 +117,8 @@ TEST_F(InternetMenu, WhatCantBeDoneIsTold) {
     EXPECT_NE(told.find("/no/such/program"), std::string::npos) << told;
     InetMenu_Execute(app, CommandFirstAddress + 1);
     EXPECT_NE(told.find("was not opened"), std::string::npos) << told;
+    Online_ReportError(nullptr, OnlineNoBrowser);
+    EXPECT_NE(told.find("No browser could be started"), std::string::npos) << told;
     told.clear();
     InetMenu_Execute(app, CommandInetContribute);
     EXPECT_EQ(told, "") << "without a family file it is grey";
