@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -36,6 +37,14 @@ std::string WithoutMachine(const std::string& text) {
         R"(|[\d,]+ such pictures|.*, (x86_64|aarch64))"
         R"(| +- know\n)");  // proposed for a misspelt word only when there is time
     return QString::fromStdString(text).replace(differs, "*").toStdString();
+}
+
+// The card that the program shows as it starts goes by itself after some seconds, whichever step is played
+// then.
+Lines WithoutStartCard(Lines lines) {
+    static const std::regex card(R"([+-] +(.*@220,(31|45)|<\w*Splash256> \| .*@1,1))");
+    std::erase_if(lines, [](const std::string& line) { return std::regex_match(line, card); });
+    return lines;
 }
 
 // "+" before what is new and "-" before what is gone, in the order of the screen.
@@ -166,7 +175,8 @@ class Watcher {
             kept_step_.push_back(next_);
             if (!std::getline(kept_, next_)) next_.clear();
         }
-        const std::string differences = Changes(kept_step_, LinesOf(seen), tolerance);
+        const std::string differences =
+            Changes(WithoutStartCard(kept_step_), WithoutStartCard(LinesOf(seen)), tolerance);
         if (!differences.empty())
             throw NotYet{
                 "It changes something else on the screen than when its texts in tests/looks/scripts were "
