@@ -90,7 +90,8 @@ class KeptRun : public BatchTest {
         };
         replace("\r\n", "\n");
         replace(home, "~/");
-        replace(Rpx_DateText(today), "<today>");
+        for (const std::string& date : {Rpx_DateText(today), Rpx_MonthDayYear(DateSystem())})
+            replace(date, "<today>");
         replace(Rpx_FileName(RpxFolders().DailyRows()), "<rows of today>");
         replace(Rpx_Padded(today.tm_mon + 1, 2) + Rpx_Padded(today.tm_mday, 2) + Rpx_Padded(today.tm_year, 2),
                 "<folder of today>");
