@@ -318,6 +318,7 @@ TEST_F(OldFormatsTest, CutAndRingedDatabasesAreRefused) {
 
 // Whatever is taken in must make a sound family file.
 TEST_F(OldFormatsTest, ChangedBytesDoNoHarm) {
+    keeps = false;  // damaged dates are read by the day on which that happens
     std::mt19937 random(1);
     const auto spoil = [&](std::string& bytes) {
         for (int changed = 0; changed < 2;)  // beside a byte that says something
