@@ -177,6 +177,15 @@ TEST_F(LineValuesTest, APictureIsChosenByPlaceOrCategoryOrStandsIn) {
     }
 }
 
+TEST_F(LineValuesTest, AFamilysPictureIsItsOwn) {
+    const RecordNo his = Picture({}), theirs = Picture({});
+    Rec_SetAttchs(family(), IndRef(john), {0, 0, 0, his, his, his});
+    Rec_SetAttchs(family(), MrgRef(marriage), {0, 0, 0, theirs, theirs, theirs});
+    SetLines({MRG_PHOTO_OBJ}, {});
+    EXPECT_EQ(Box_GetPicture(view, 1, {john, marriage}), theirs);
+    EXPECT_EQ(Box_GetPicture(view, 1, {john, marriage, true}), 0U);
+}
+
 TEST_F(LineValuesTest, EachKindOfViewHasItsPreferredPicture) {
     std::vector<RecordNo> pictures;
     constexpr int letter = 5;  // a type

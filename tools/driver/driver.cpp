@@ -159,6 +159,7 @@ void Drive_FromEnvironment() {
             std::_Exit(2);
         }
         is_program = true;
+        patience = std::chrono::seconds(20);  // beside many others on a busy machine
         std::atexit([] {
             // A key whose press ends the program is never released: that step is done all the same.
             const bool key_released = present.text.starts_with("key ");

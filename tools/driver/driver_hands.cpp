@@ -1,6 +1,7 @@
 // Mouse and keyboard of the scripted user. The events enter Qt where the window system's own do.
 
 #include <QApplication>
+#include <QCursor>
 #include <QInputMethodEvent>
 #include <QWheelEvent>
 #include <QWidget>
@@ -33,6 +34,7 @@ QWindow* WindowAt(QPoint screen) {
 
 void Mouse(QPoint screen, QEvent::Type type, Qt::MouseButton button, Qt::MouseButtons held) {
     QWindow* window = WindowAt(screen);
+    if (type == QEvent::MouseMove) QCursor::setPos(screen);  // where the program may ask for it
     qt_handleMouseEvent(window, window->mapFromGlobal(screen), screen, held, button, type, {}, now);
 }
 
