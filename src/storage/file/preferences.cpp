@@ -300,7 +300,9 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
     SetBit(file, Flags3At, ReservedFlag, false);
     // A file that was written for the oldest programs has none, and its names stand in the plain order.
     if (Get32(file, LocaleAt) == 0 && Get16(file, CutoffAt) == 0) {
+        const RecordNo shown = DBPrefsGetCurrentInd(file);
         SetDefaults(file);
+        DBPrefsSetCurrentInd(file, shown);
         SetBit(file, FlagsAt, LocaleSortFlag, false);
     }
     File_State<OpenState>(file).order_changed = Upgrade(file, how.version);
