@@ -16,8 +16,8 @@ struct SearchServices {
     Service<OnlineCheck(Window owner)> check_online;
 
     // ---- books ----
-    // Goes on with the check of spelling in their texts. False: they have no doubtful word.
-    Service<bool(AppState&)> check_book_spelling;
+    // Goes on with the check of spelling in their texts. False when the user closed it.
+    Service<bool(AppState&, RecordNo checked_book)> check_book_spelling;
 };
 
 inline SearchServices& Search_Services() {

@@ -44,23 +44,17 @@ void BookSpell_RunCommand(AppState& app, RecordNo book) {
     if (BooksView_SpellCheckBook(app, book) &&
         MsgBox_StringId(app.main_window, Text::CheckRest, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                         String_Load(Text::SpellCheckComplete)) == IDYES)
-        Main_SpellCheckNotes(app);
+        Main_SpellCheckNotes(app, book);
 }
 
-bool BookSpell_CheckAllBooks(AppState& app) {
+bool BookSpell_CheckAllBooks(AppState& app, RecordNo checked_book) {
     const FamilyFile& file = *app.file;
-    bool any = false;
-    for (const RecordNo book : BookList_GetBooks(file)) {
-        if (std::ranges::none_of(TextsOf(file, book),
-                                 [&](const BookItem& text) { return IsDoubtful(file, text); }))
-            continue;
-        any = true;
-        if (!Books_Show(app, book) || !BooksView_SpellCheckBook(app, book)) return true;
-    }
-    if (any)
-        MsgBox_StringId(app.main_window, Text::SpellingIsChecked, MB_OK,
-                        String_Load(Text::SpellCheckComplete));
-    return any;
+    return std::ranges::all_of(BookList_GetBooks(file), [&](RecordNo book) {
+        return book == checked_book ||
+               std::ranges::none_of(TextsOf(file, book),
+                                    [&](const BookItem& text) { return IsDoubtful(file, text); }) ||
+               (Books_Show(app, book) && BooksView_SpellCheckBook(app, book));
+    });
 }
 
 bool Book_ReplaceInTextItems(ReplaceRun& run, RecordNo book, const std::u16string& label) {

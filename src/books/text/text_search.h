@@ -6,8 +6,8 @@
 
 // The texts of one book; then the user is asked about the rest of the file.
 void BookSpell_RunCommand(AppState& app, RecordNo book);
-// Each book that has a doubtful word is shown and checked, once. False when none has.
-bool BookSpell_CheckAllBooks(AppState& app);
+// Shows each book that has a doubtful word, and asks about it. False when the user closed the check.
+bool BookSpell_CheckAllBooks(AppState& app, RecordNo checked_book);
 
 // False when the run is to end.
 bool Book_ReplaceInTextItems(ReplaceRun& run, RecordNo book, const std::u16string& label);
