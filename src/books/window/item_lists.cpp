@@ -1,14 +1,17 @@
 // The two lists of the Books window: their rows, keys and right-click menus.
 
 #include <algorithm>
+#include <utility>
 
 #include "books/window/books_view.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
+#include "storage/styles/view_type.h"
 #include "texts/books.h"
 #include "viewkit/frame/menu_tools.h"
+#include "viewkit/view/view_services.h"
 
 namespace {
 
@@ -137,7 +140,10 @@ void BooksView_CreateList(BooksViewState& view, int id, Font font) {
 void BooksView_ReloadLists(BooksViewState& view) {
     const FamilyFile& file = view.file();
     const BookRow selected = BooksView_GetSelection(view);
-    view.shown_book = BookList_GetCurrent(file);
+    const RecordNo before = std::exchange(view.shown_book, BookList_GetCurrent(file));
+    // Another one took the place of a deleted book, or Undo brought that back.
+    if (before && view.shown_book && before != view.shown_book)
+        View_Services().add_to_history(*view.owner, BooksView, view.owner->individual, view.owner->marriage);
     view.available = BookList_GetAvailable(file, view.shown_book, view.owner->individual);
     view.outline = Book_GetEntries(file, view.shown_book);
 
