@@ -52,7 +52,7 @@ void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& requ
     // stopped.
     const bool one_document = request.choice.names.device == PdfPrinterName;
     std::optional<PrintDocument> document;
-    if (one_document) document.emplace(request.choice, View_Services().status_text(view));
+    if (one_document) document.emplace(request.choice, Print_NameOfShown(view));
     PrintProgress box("VKWDLGBATCHPRINTING", view.owner->main_window);
     int pages = 0;
     const auto show_count = [&] {

@@ -55,6 +55,7 @@ bool IsOneOf(int type, std::initializer_list<int> types) {
 }
 
 std::u16string NameOf(const ViewState& view) {
+    if (view.printing.title) return String_Load(view.printing.title);
     return String_Load(TextFirstKind +
                        (view.type == ScrapbookTable && view.print_only ? ScrapbookView : view.type));
 }
@@ -62,7 +63,6 @@ std::u16string NameOf(const ViewState& view) {
 // The group sheet also prints the pages of the editors: each has a text of its own behind the general one.
 std::u16string TitleOf(const ViewState& view, int general) {
     const int sheet = view.type == GroupSheet ? view.printing.sheet_mode : 0;
-    if (general == Text::Print && view.printing.title) return String_Load(view.printing.title);
     const int page = IsOneOf(sheet, {2, 4}) ? 2 : IsOneOf(sheet, {3, 5}) ? 3 : 1;
     if (sheet) return String_Load(general + page);
     return Text_Format(String_Load(general), {NameOf(view)});
@@ -209,6 +209,10 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
 }
 
 }  // namespace
+
+std::u16string Print_NameOfShown(const ViewState& view) {
+    return String_Load(TextFirstKind + view.owner->view_kind);
+}
 
 bool Print_RunSetupDialog(ViewState& view) {
     Answers answers{view};

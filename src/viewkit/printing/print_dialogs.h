@@ -13,6 +13,9 @@ struct PrintRequest {
     bool blank = false;  // the boxes without their texts
 };
 
+// "Family Page": the view from which the user prints. `view` may be another that is made for the paper.
+std::u16string Print_NameOfShown(const ViewState& view);
+
 bool Print_RunSetupDialog(ViewState& view);
 std::optional<PrintRequest> Print_RunPrintDialog(ViewState& view);
 // Also asks how the pages are numbered; that goes into the view's style and into view.batch.

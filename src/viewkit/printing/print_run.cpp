@@ -1,7 +1,11 @@
 #include "viewkit/printing/print_run.h"
 
+#include "model/names/name_format.h"
+#include "model/names/record_names.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/shared.h"
 #include "viewkit/printing/print_dialogs.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_services.h"
@@ -12,6 +16,16 @@ namespace {
 void SetBlank(ViewState& view, bool blank) {
     if (std::exchange(view.blank_boxes, blank) == blank) return;
     if (view.type == CalendarView || view.type == GroupSheet) View_Rebuild(view);
+}
+
+std::u16string TitleOf(const ViewState& view) {
+    if (view.printing.title) return String_Load(view.printing.title);
+    // The pages of the editors are printed by a group sheet that nobody sees.
+    if (view.type != GroupSheet || view.owner->view_kind == GroupSheet)
+        return View_Services().status_text(view);
+    return Text_Format(
+        String_Load(Text::ViewOfPerson),
+        {Print_NameOfShown(view), Rec_IndName(*view.owner->file, view.primary_individual, NameFull)});
 }
 
 }  // namespace
@@ -31,7 +45,7 @@ void Print_RunCommand(ViewState& view, bool without_dialog) {
         without_dialog ? PrintRequest{Print_SettingsFromStyle(view)} : Print_RunPrintDialog(view);
     if (!request || view.empty) return;
     Print_RunGuarded(view, [&] {
-        PrintDocument document(request->choice, View_Services().status_text(view));
+        PrintDocument document(request->choice, TitleOf(view));
         SetBlank(view, request->blank);
         document.Print(view, request->range);
         document.Finish();

@@ -22,7 +22,7 @@ class ReportDialog : public DialogObject {
         : job_(job),
           report_(report),
           after_merge_(after_merge),
-          view_(app, report, String_Load(job.appends ? Text::TitleOfAppend : Text::TitleOfMerge),
+          view_(app, report, job.appends ? Text::TitleOfAppend : Text::TitleOfMerge,
                 [this](std::size_t row) { ShowDetails(row); }) {}
 
   private:

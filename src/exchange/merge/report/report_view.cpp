@@ -83,7 +83,7 @@ class LineLayout : public RowLayout {
 
 }  // namespace
 
-MergeView::MergeView(AppState& app, const MergeReport& report, std::u16string title,
+MergeView::MergeView(AppState& app, const MergeReport& report, int title,
                      std::function<void(std::size_t)> on_select)
     : report_(report), on_select_(std::move(on_select)), status_bar_(std::exchange(app.status_bar, nullptr)) {
     View_InitState(*this, CustomReport, &app);
@@ -91,7 +91,8 @@ MergeView::MergeView(AppState& app, const MergeReport& report, std::u16string ti
     style_index = PermMergeReport;
     embedded = true;
     printing.may_be_blank = false;
-    layout_.options.title = std::move(title);
+    printing.title = title;
+    layout_.options.title = String_Load(title);
     layout_.options.progress_text = Text::Preparing;
     layout_.options.gap = ViewInch / 4;
 }

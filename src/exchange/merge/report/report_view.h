@@ -9,7 +9,7 @@
 class MergeView : public ViewState {
   public:
     // `on_select` is told the row that the user chose.
-    MergeView(AppState& app, const MergeReport& report, std::u16string title,
+    MergeView(AppState& app, const MergeReport& report, int title,
               std::function<void(std::size_t row)> on_select);
     ~MergeView() override;
 

@@ -135,6 +135,7 @@ std::string AskForFile(const std::u16string& document) {
     static std::string folder = Desktop_DocumentsFolder();
     std::string name = QString::fromStdU16String(document).simplified().left(80).trimmed().toStdString();
     std::ranges::replace(name, '/', '-');
+    if (name.ends_with('.')) name.pop_back();  // of "Jr."
     FileDialog dialog;
     dialog.owner = Window_Active();
     dialog.filter = u"PDF|*.pdf|";
