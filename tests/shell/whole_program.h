@@ -25,6 +25,7 @@ class WholeProgram : public testing::Test {
         for (const RecordNo person : {john, tom})
             Ind_SetFactDate(*file, person, IND_DATE_0, DateSet(1850 + 30 * (person == tom), 0, 0, DatePlain));
         DBPrefsSetCurrentInd(*file, john);
+        DBPrefsSetCutoffYear(*file, 1);  // a file without any preferences would get those of this desktop
         Db_Close(file);
     }
     void SetUp() override {
