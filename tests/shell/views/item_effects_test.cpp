@@ -14,6 +14,7 @@ struct View {
     // "item:control". There is nothing to wrap in short texts, and none of these people lacks a date, has
     // further ones of it, or a source for a name.
     std::string silent;
+    friend void PrintTo(const View& view, std::ostream* out) { *out << view.kind; }
 };
 const View kViews[] = {
     {AncestorTree,

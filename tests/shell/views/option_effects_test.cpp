@@ -22,6 +22,7 @@ constexpr int kWhoseBoxes = 1020, kBackground = 1211;
 struct View {
     int kind;
     std::string silent;  // options that have nothing to show on the one page of this family
+    friend void PrintTo(const View& view, std::ostream* out) { *out << view.kind; }
 };
 const View kViews[] = {
     {AncestorTree, "F1015 F1017 "},  // where it lies on the paper

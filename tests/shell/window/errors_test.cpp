@@ -16,6 +16,7 @@ struct ErrorCase {
     int view_after;
     bool open_after;
     bool ended;
+    friend void PrintTo(const ErrorCase& error, std::ostream* out) { *out << error.name; }
 };
 
 class Errors : public ShellTest, public testing::WithParamInterface<ErrorCase> {};

@@ -57,6 +57,7 @@ TEST_F(StyleTest, ATrialEndsAsItBeganUnlessItIsKept) {
         Style_SetString(*file, tree, Opt::Title, u"Bergs");
         {
             StyleTrial trial(*file, tree, 20);
+            trial.Begin();
             Style_SetValue(*file, tree, Opt::Zoom, 90);
             Style_SetString(*file, tree, Opt::Title, u"Lunds");
         }
@@ -65,6 +66,7 @@ TEST_F(StyleTest, ATrialEndsAsItBeganUnlessItIsKept) {
         EXPECT_FALSE(StyleTrial(*file, tree, 20).Keep()) << "nothing has changed";
         {
             StyleTrial trial(*file, tree, 20);
+            trial.Begin();
             Style_SetValue(*file, tree, Opt::Zoom, 90);
             EXPECT_TRUE(trial.Keep());
         }
