@@ -77,6 +77,7 @@ struct MappingCase {
     int header;
     int margin;
     ScrollPosition scrolled;
+    friend void PrintTo(const MappingCase& how, std::ostream* out) { *out << how.zoom << " %"; }
 };
 class ViewMapping : public ViewTest, public testing::WithParamInterface<MappingCase> {};
 
