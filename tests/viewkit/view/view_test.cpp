@@ -77,7 +77,10 @@ struct MappingCase {
     int header;
     int margin;
     ScrollPosition scrolled;
-    friend void PrintTo(const MappingCase& how, std::ostream* out) { *out << how.zoom << " %"; }
+    friend void PrintTo(const MappingCase& how, std::ostream* out) {
+        *out << how.zoom << " %" << (how.paged ? " in pages" : "") << ", margin " << how.margin << ", scrolled "
+             << how.scrolled.x << ' ' << how.scrolled.y;
+    }
 };
 class ViewMapping : public ViewTest, public testing::WithParamInterface<MappingCase> {};
 
