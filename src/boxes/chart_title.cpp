@@ -136,7 +136,8 @@ std::u16string Box_GetTitleText(const ViewState& view) {
 std::u16string Box_GetWindowTitleText(const ViewState& view) {
     const FamilyFile* file = view.owner->file.get();
     if (!file) return {};
-    if (view.type == MapView) return Box_GetTitleText(view);
+    const bool blank_form = view.type == GroupSheet && !view.primary_individual;
+    if (view.type == MapView || blank_form) return Box_GetTitleText(view);
     std::u16string name;
     if (!IsOneOf(view.type, {BookIndexView, BookContentsView}))
         name = NameOf(view, view.primary_individual);

@@ -119,7 +119,6 @@ ShownItem::ShownItem(AppState& app, const BookItem& item, BookPages* people)
             Main_SetCurrent(app, shown.individual, shown.marriage);
         view_->book_pages = people;
         ViewKind_Create(*view_);
-        app.view = view_->active_before;  // the main window goes on with its own
     } catch (...) {
         Close();
         throw;

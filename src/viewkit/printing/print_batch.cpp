@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/styles/style.h"
 #include "texts/viewkit.h"
+#include "viewkit/frame/status_bar.h"
 #include "viewkit/printing/print_dialogs.h"
 #include "viewkit/printing/print_progress.h"
 #include "viewkit/printing/print_run.h"
@@ -46,7 +47,8 @@ void ShowRecord(ViewState& view, BatchItem item) {
     Window_SendMessage(view.window, VIEW_CURRENT_CHANGED);
 }
 
-void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& request) {
+// The file that holds them all; none on paper.
+std::string PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& request) {
     const std::vector<BatchItem> items = ItemsOf(*view.owner->file, batch, view.printing.by_family);
     // Nobody names 500 files; on paper each record is a job of its own, and stays when a later one is
     // stopped.
@@ -71,7 +73,7 @@ void PrintAll(ViewState& view, BatchPrintRecord& batch, const PrintRequest& requ
         document->Print(view, request.range);
         if (!one_document) document->Finish();
     }
-    if (one_document) document->Finish();
+    return one_document ? document->Finish() : std::string();
 }
 
 void End(ViewState& view, BatchPrintRecord& batch, BatchItem primary) {
@@ -118,15 +120,17 @@ void Batch_Run(ViewState& view) {
 
     const BatchItem primary{view.primary_individual, view.primary_marriage};
     const BatchScope scope(view, batch);
+    std::string saved;
     Window_SendMessage(view.window, VIEW_BATCH_BEGIN);
     Print_RunGuarded(view, [&] {
         const std::optional<PrintRequest> request = Print_AskForBatch(view);
         if (!request) return;
         view.painting_allowed = false;
-        PrintAll(view, batch, *request);
+        saved = PrintAll(view, batch, *request);
         MsgBox_TaskComplete();
     });
     End(view, batch, primary);
+    if (!saved.empty()) StatusBar_TellSaved(app.status_bar, saved);  // the view has put its own text there
 }
 
 bool Print_NumbersPages(const ViewState& view) {

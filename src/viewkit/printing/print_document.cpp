@@ -150,9 +150,10 @@ void PrintDocument::PrintBlank(ViewState& view, int page, const SheetRange& rang
     if (progress) progress(1, 1);
 }
 
-void PrintDocument::Finish() {
-    if (sheets_ == 0) return;
+std::string PrintDocument::Finish() {
+    if (sheets_ == 0) return {};
     const std::string file = DC_GetDocFile(device_.get());
     Check(DC_EndDoc(device_.get()));
     if (!file.empty()) StatusBar_TellSaved(status_bar_, file);
+    return file;
 }

@@ -38,8 +38,8 @@ class PrintDocument {
     void Print(ViewState& view, const SheetRange& range = {});
     // The back of a book item's last sheet: only the header and footer that `page` of the view would have.
     void PrintBlank(ViewState& view, int page, const SheetRange& range = {});
-    // The status bar tells where a file has gone.
-    void Finish();
+    // The status bar tells where a file has gone. Its path; none on paper.
+    std::string Finish();
 
     std::int64_t sheets() const { return sheets_; }  // printed so far
     // Called after each sheet with the number of those that this call of Print has done and has to do. It may

@@ -194,7 +194,10 @@ Window View_CreateWindow(ViewState& view, WindowProc procedure) {
     if (!view.print_only) View_LayOutStatusBar(view);
     const Window window = GenWnd_Create(0, {}, view.full_screen ? WS_POPUP : WS_CHILD | WS_CLIPSIBLINGS, {},
                                         owner.main_window, 0, procedure, AsParam(&view));
-    if (view.print_only) return window;
+    if (view.print_only) {
+        owner.view = view.active_before;  // nobody sees this one: the focus and the menus stay with the shown
+        return window;
+    }
     Window_Show(window);
     Window_Update(window);
     ScrollPanel_Refresh(*view.panels);
