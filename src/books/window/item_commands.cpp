@@ -151,6 +151,7 @@ void Undo(BooksViewState& view) {
     Undo_Toggle(view.file());
     BooksView_ReloadLists(view);
     BooksView_Select(view, {});
+    Focus_Set(view.window);  // which gives it to the list with the selection
 }
 
 void Publish(BooksViewState& view) {
