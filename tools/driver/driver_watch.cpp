@@ -34,8 +34,7 @@ Lines LinesOf(const std::string& text) {
 std::string WithoutMachine(const std::string& text) {
     static const QRegularExpression differs(
         R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
-        R"(|[\d,]+ such pictures|.*, (x86_64|aarch64))"
-        R"(| +- know\n)");  // proposed for a misspelt word only when there is time
+        R"(|[\d,]+ such pictures|.*, (x86_64|aarch64))");
     return QString::fromStdString(text).replace(differs, "*").toStdString();
 }
 
@@ -45,6 +44,12 @@ Lines WithoutStartCard(Lines lines) {
     static const std::regex card(R"([+-] +(.*@220,(31|45)|<\w*Splash256> \| .*@1,1))");
     std::erase_if(lines, [](const std::string& line) { return std::regex_match(line, card); });
     return lines;
+}
+
+// Proposed for a misspelt word only when there is time.
+std::string WithoutLateWords(const std::string& text) {
+    static const QRegularExpression late(" +- know\n");
+    return QString::fromStdString(text).remove(late).toStdString();
 }
 
 // "+" before what is new and "-" before what is gone, in the order of the screen.
@@ -145,7 +150,7 @@ class Watcher {
 
   private:
     std::string Window() {
-        const std::string whole = Driver_ActiveText(), text = WithoutMachine(whole);
+        const std::string whole = WithoutLateWords(Driver_ActiveText()), text = WithoutMachine(whole);
         const std::string title = text.substr(0, std::min(text.find("  "), text.find('\n')));
         const QWidget& top = *Driver_ActiveTop();
         const QRect at = top.geometry();

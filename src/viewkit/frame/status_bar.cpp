@@ -264,7 +264,7 @@ void StatusBar_TellSaved(Window bar, const std::string& path) {
     if (!state) return;
     state->news = Text_Format(String_Load(Text::FileIsSaved), {ToUtf16(path)});
     state->covered = state->panes.empty() ? std::u16string() : state->panes.front().text;
-    Timer_Set(bar, kNewsTimer, kNewsMilliseconds);
+    if (Ui_IsOnDesktop()) Timer_Set(bar, kNewsTimer, kNewsMilliseconds);  // a script must not see it by luck
     Window_Invalidate(bar);
 }
 
