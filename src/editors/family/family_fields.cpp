@@ -249,7 +249,9 @@ void FamPage_UpdateStatus(const FamPage& page, bool active, bool now) {
             relatives = Field_GetCaption(&file, IND_SPOUSE, Caption::Name) + u": " +
                         Rec_IndName(file, spouse, NameFull);
     } else if (person) {
-        if (const RecordNo parents = Rec_GetFirstParents(file, person))
+        const RecordNo parents = Rec_GetFirstParents(file, person);
+        // Of the parents of brothers and sisters, maybe nobody is entered.
+        if (parents && (Rec_GetHusband(file, parents) || Rec_GetWife(file, parents)))
             relatives =
                 Field_GetCaption(&file, IND_PARENTS, Caption::Name) + u": " +
                 Rec_CoupleName(file, parents, 0, {.style = Name_DefaultTitleFormat(), .married = true});

@@ -80,7 +80,7 @@ std::u16string OutlineTexts::RepeatedText(const OutlineRow& row) const {
                                     : Outline_FieldText(row, static_cast<int>(name_line - lines.begin()));
     const FIELDCODE spouse = Rec_GetHusband(file_, row.marriage) == row.individual ? MRG_WIFE : MRG_HUSBAND;
     std::u16string role = KinText_Ordinal(row.ordinal);
-    Append(role, ToUtf16(Label(Name::Blank)), Field_GetCaption(&file_, spouse, Caption::Name, row.marriage));
+    Append(role, ToUtf16(Label(Name::Blank)), Field_GetCaption(&file_, spouse, Caption::Report, row.marriage));
     return String_Load(Text::RepeatedMark) + role + String_Load(Text::Of) + name +
            String_Load(Text::RepeatedEnd);
 }
