@@ -36,7 +36,8 @@ class SpouseDialog : public DialogObject {
         Window_SetText(window(), Rel_Text(Text::SpousesOf, {Rel_Name(file_, individual_)}));
         Enable({CreateButton},
                question_.can_create && !question_.read_only && std::ssize(marriages_) < MostRelatives);
-        Enable({PreferredText, PreferredLabel, MakePreferred, MoveUp, MoveDown}, !question_.read_only);
+        Enable({PreferredText, PreferredLabel, MakePreferred}, !question_.read_only);
+        Enable({MoveUp, MoveDown}, !question_.read_only && marriages_.size() > 1);
         Focus(SpouseList);
     }
 
