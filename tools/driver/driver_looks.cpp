@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
+#include <QFontDatabase>
 #include <QGroupBox>
 #include <QMenu>
 #include <QPixmap>
@@ -112,6 +113,10 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
 
 void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
     const int count = ListBox_Count(list.handle);
+    if (count && QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, 0)))) {
+        out << indent << "this machine's fonts\n";
+        return;
+    }
     const std::vector<int> selected = ListBox_SelectedRows(list.handle);
     Drawn fullest;
     for (int row = 0; row < std::min(count, 20 * kMostRows); ++row) {
