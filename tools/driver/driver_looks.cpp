@@ -113,7 +113,7 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
 
 void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
     const int count = ListBox_Count(list.handle);
-    if (count && QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, 0)))) {
+    if (count && QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, count - 1)))) {
         out << indent << "this machine's fonts\n";
         return;
     }

@@ -34,7 +34,7 @@ Lines LinesOf(const std::string& text) {
 std::string WithoutMachine(const std::string& text) {
     static const QRegularExpression differs(
         R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
-        R"(|[\d,]+ (such pictures|bytes)|scanimage: .*|.*, (x86_64|aarch64))");
+        R"(|[\d,]+ (such pictures|bytes)|scanimage: .*|(?<=\d{3})\.\d(?=")|.*, (x86_64|aarch64))");
     return QString::fromStdString(text).replace(differs, "*").toStdString();
 }
 
