@@ -111,9 +111,16 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
     }
 }
 
+// Each machine has others.
+bool HasFonts(const WindowRecord& list, int rows) {
+    while (rows-- > 0)
+        if (QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, rows)))) return true;
+    return false;
+}
+
 void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
     const int count = ListBox_Count(list.handle);
-    if (count && QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, count - 1)))) {
+    if (Driver_IsListBox(list) && HasFonts(list, std::min(count, kMostRows))) {
         out << indent << "this machine's fonts\n";
         return;
     }
