@@ -3,6 +3,8 @@
 // "expect".
 
 #include <QMessageBox>
+#include <QAbstractItemView>
+#include <QApplication>
 #include <QMetaEnum>
 #include <QRegularExpression>
 #include <QWidget>
@@ -103,7 +105,11 @@ class Memory {
             if (line.size() > most)
                 line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
         constexpr double trembling = 2;  // pixels: a text beside it got another width
-        return WithoutOldFaces(Changes(seen_[title], lines_, trembling));
+        const std::string changes = WithoutOldFaces(Changes(seen_[title], lines_, trembling));
+        if (std::ranges::count(changes, '\n') <= std::ssize(lines_)) return changes;
+        std::string all = "all anew\n";  // which is shorter to read
+        for (const std::string& line : lines_) all += "+ " + line + '\n';
+        return all;
     }
     void Keep() { seen_[title_] = lines_; }
 
