@@ -17,7 +17,7 @@ class FactPage : public AboutPage {
 
     void Open() override;
     void Reload() override;
-    void GoToField(FIELDCODE code) override;
+    void GoToField(FIELDCODE code, int occurrence) override;
     void AttachWords(const FamilyFile* file) override;
     bool TakesCommand(int command) const override;
     void OnMenuCommand(int command) override;

@@ -42,10 +42,11 @@ void FactPage::KeepFocus() {
         GoTo(in_list ? std::min(top_ + lines_, Count()) - 1 : -1, NameColumn);
 }
 
-void FactPage::GoToField(FIELDCODE code) {
+void FactPage::GoToField(FIELDCODE code, int occurrence) {
     const FIELDCODE fact = Field_FactPart(code, FactDate);
-    const auto found = std::ranges::find_if(rows_, [fact](const FactRow& row) {
-        return row.preferred && (row.place.code == fact || Field_BaseField(row.place.code) == fact);
+    const auto found = std::ranges::find_if(rows_, [=](const FactRow& row) {
+        return (occurrence ? row.place.occurrence == occurrence : row.preferred) &&
+               (row.place.code == fact || Field_BaseField(row.place.code) == fact);
     });
     if (found != rows_.end()) GoTo(static_cast<int>(found - rows_.begin()), NameColumn);
 }

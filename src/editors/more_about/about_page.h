@@ -33,7 +33,7 @@ class AboutPage {
     void Close();        // the controls are about to go
     void TakeFocus() const;
     void ShowStatus(bool active, bool now) const;  // what the page is for, and where its sources are
-    virtual void GoToField(FIELDCODE) {}
+    virtual void GoToField(FIELDCODE, int /*occurrence*/) {}
     virtual void AttachWords(const FamilyFile*) {}
     // Before anything is stored, the page is asked whether it wants the command as things are.
     virtual bool TakesCommand(int command) const;

@@ -66,9 +66,13 @@ void FieldPage::Load() {
 
 bool FieldPage::StoreField(int id, bool ask) { return StoreAsField(id, FieldOf(id)->code, ask); }
 
-void FieldPage::GoToField(FIELDCODE code) {
+int FieldPage::ControlOf(FIELDCODE code) const {
     const auto found = std::ranges::find(fields_, code, &PageField::code);
-    if (found != fields_.end()) FocusTo(found->id);
+    return found == fields_.end() ? 0 : found->id;
+}
+
+void FieldPage::GoToField(FIELDCODE code, int /*occurrence*/) {
+    if (const int control = ControlOf(code)) FocusTo(control);
 }
 
 void FieldPage::AttachWords(const FamilyFile* file) {

@@ -14,7 +14,7 @@ struct PageField {
 
 class FieldPage : public AboutPage {
   public:
-    void GoToField(FIELDCODE code) override;
+    void GoToField(FIELDCODE code, int occurrence) override;
     void AttachWords(const FamilyFile* file) override;
     void OnMenuCommand(int command) override;
 
@@ -28,6 +28,7 @@ class FieldPage : public AboutPage {
     bool OnKey(int key) override;
     bool HasSource() const override;
     virtual std::u16string StoredText(FIELDCODE code) const;
+    virtual int ControlOf(FIELDCODE code) const;  // where the user sees what was found there; 0: nowhere
 
     RecordNo Person() const { return Record().number; }
 

@@ -109,6 +109,12 @@ class Lineage : public FieldPage {
         }
     }
 
+    int ControlOf(FIELDCODE code) const override {
+        if (code == IND_IN_CALENDAR) return CalendarBox;
+        if (code != SRCH_PARENTAGE) return FieldPage::ControlOf(code);
+        return kSides[Parent(kSides[0]) ? 0 : 1].combo;
+    }
+
     // By birth everybody has one father and one mother, and giving one up is seldom meant.
     bool MayChange(const Side& side, int parentage) const {
         const RecordNo natural =

@@ -45,6 +45,16 @@ class Medical : public FieldPage {
             Ind_GetMeasure(File(), Person(), Field_IsHeight(code) ? IND_HEIGHT : IND_WEIGHT) == 0;
         return unknown ? std::u16string() : FieldPage::StoredText(code);
     }
+
+    int ControlOf(FIELDCODE code) const override {
+        switch (code) {
+            case IND_HEIGHT: return FieldPage::ControlOf(IND_HEIGHT_DIV);
+            case IND_WEIGHT: return FieldPage::ControlOf(IND_WEIGHT_DIV);
+            case IND_DEATH_CAUSE_SOURCE: return FieldPage::ControlOf(IND_DEATH_CAUSE);
+            case IND_MEDICAL_SOURCE: return FieldPage::ControlOf(IND_MEDICAL);
+            default: return FieldPage::ControlOf(code);
+        }
+    }
 };
 
 }  // namespace

@@ -84,24 +84,24 @@ void ShowCurrent(Container& view) {
 }
 
 // For whoever has found somebody. False: this page can't show it.
-bool GoTo(Container& view, RecordNo individual, RecordNo marriage, FIELDCODE field) {
+bool GoTo(Container& view, RecordNo individual, RecordNo marriage, FIELDCODE field, int occurrence = 0) {
     const FamilyFile& file = *view.app.file;
     if (!individual || !view.page->Commit()) return false;
     // Of a couple's page nobody could tell whom it was shown for.
     if (OfMarriage(view.kind) && (!marriage || Rec_GetSpouse(file, individual, marriage))) return false;
     Main_SetCurrent(view.app, individual, marriage);
     ShowCurrent(view);
-    view.page->GoToField(field);
+    view.page->GoToField(field, occurrence);
     if (!view.app.archive_mode) View_Services().add_to_history(view.app, view.kind, individual, marriage);
     return true;
 }
 
-bool GoToIndividual(Container& view, RecordNo individual, FIELDCODE field) {
+bool GoToIndividual(Container& view, RecordNo individual, FIELDCODE field, int occurrence) {
     const FamilyFile& file = *view.app.file;
     if (!Ind_IsInUse(file, individual) ||
         (OfMarriage(view.kind) && Rec_GetMarriageCount(file, individual) != 1))
         return false;
-    return GoTo(view, individual, Rec_GetPrefMarriage(file, individual), field);
+    return GoTo(view, individual, Rec_GetPrefMarriage(file, individual), field, occurrence);
 }
 
 bool GoToPartner(Container& view, RecordNo marriage, bool wife, FIELDCODE field) {
@@ -189,7 +189,7 @@ LResult ViewProc(Window window, unsigned message, WParam wParam, LParam lParam) 
         case VIEW_CURRENT_CHANGED: ShowCurrent(*view); return 0;
         case VIEW_RELAYOUT: Layout(*view); return 0;
         case VIEW_TAKES_COMMAND: return !lParam && page.TakesCommand(code);
-        case VIEW_GO_TO_INDIVIDUAL: return GoToIndividual(*view, record, code);
+        case VIEW_GO_TO_INDIVIDUAL: return GoToIndividual(*view, record, LoWord(code), HiWord(code));
         case VIEW_GO_TO_HUSBAND:
         case VIEW_GO_TO_WIFE: return GoToPartner(*view, record, message == VIEW_GO_TO_WIFE, code);
         case VIEW_DETACH_WORDS: page.AttachWords(nullptr); return 0;

@@ -1,5 +1,7 @@
 #include "search/find/find_dialog.h"
 
+#include <algorithm>
+
 #include "model/kin/family_links.h"
 #include "model/people/deletion.h"
 #include "platform/base/progress.h"
@@ -150,7 +152,10 @@ class FindDialog : public FindForm {
                                marriage);
         } else {
             const bool is_own = Field_GetClass(field) == FieldClass::Individual || field == SRCH_PARENTAGE;
-            Window_SendMessage(app_->view, VIEW_GO_TO_INDIVIDUAL, is_own ? field : IND_NAME, individual);
+            const int occurrence =
+                kind == FactsPage ? Crit_FirstMatchingOccurrence(*file_, criterion, individual) : 0;
+            Window_SendMessage(app_->view, VIEW_GO_TO_INDIVIDUAL,
+                               MakeLong(is_own ? field : IND_NAME, std::max(0, occurrence)), individual);
         }
     }
 

@@ -33,8 +33,8 @@ int Find_ViewOfResult(const FamilyFile& file, const SearchCriterion& criterion, 
     if (field >= IND_STREET_1 && field <= IND_PHONE) return AddressPage;
     if (!Field_IsFactField(field) || Fact_IsOfMarriage(Fact_Number(field))) return FamilyPage;
     const bool is_birth_or_death = Fact_Number(field) <= 1;
-    return is_birth_or_death && Crit_TestFirstOccurrence(file, criterion, individual) ? FamilyPage
-                                                                                      : FactsPage;
+    return is_birth_or_death && Crit_FirstMatchingOccurrence(file, criterion, individual) == 0 ? FamilyPage
+                                                                                               : FactsPage;
 }
 
 std::optional<int> Find_NextSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record,

@@ -65,6 +65,15 @@ class Matcher {
         }
     }
 
+    // -1: none.
+    int FirstOccurrence(RecordRef record, FIELDCODE field) {
+        if (Occurrence(record, field, 0)) return 0;
+        const int count = Fact_HasFieldRefs(file_, record) ? Fact_Count(file_, record, field) : 0;
+        for (int i = 1; i < count; ++i)
+            if (Occurrence(record, field, i)) return i;
+        return -1;
+    }
+
     bool Attachment(RecordNo attachment) const {
         switch (field_) {
             case ATTCH_CAPTION:
@@ -80,7 +89,7 @@ class Matcher {
   private:
     bool Record(RecordRef record) {
         const RecordNo n = record.number;
-        if (Fact_Number(field_) != FactNone) return Fact(record, field_);
+        if (Fact_Number(field_) != FactNone) return FirstOccurrence(record, field_) >= 0;
         if (field_ >= IND_STREET_1 && field_ <= IND_PHONE) return Line(Ind_GetFactLine(file_, n, field_));
         if (const int position = Find_PreferredPosition(field_))
             return criterion_.TestChoice(Rec_GetAttch(file_, record, position) != 0);
@@ -111,13 +120,6 @@ class Matcher {
             case ATTCH_OBJ: return criterion_.TestText(Note_GetReadable(file_, record).text);
             default: return Find_IsAttachmentField(field_) && Scrapbook(record);
         }
-    }
-
-    bool Fact(RecordRef record, FIELDCODE field) {
-        if (Occurrence(record, field, 0)) return true;
-        for (int i = Fact_HasFieldRefs(file_, record) ? Fact_Count(file_, record, field) : 0; i-- > 1;)
-            if (Occurrence(record, field, i)) return true;
-        return false;
     }
 
     bool Line(RecordNo line) const { return criterion_.TestText(Line_ReadPart(file_, line, field_)); }
@@ -229,8 +231,9 @@ RecordNo Crit_FirstMatchingMrg(const FamilyFile& file, const SearchCriterion& cr
     return Matcher(file, criterion).FirstMarriage(individual);
 }
 
-bool Crit_TestFirstOccurrence(const FamilyFile& file, const SearchCriterion& criterion, RecordNo individual) {
-    return Matcher(file, criterion).Occurrence(IndRef(individual), criterion.field, 0);
+int Crit_FirstMatchingOccurrence(const FamilyFile& file, const SearchCriterion& criterion,
+                                 RecordNo individual) {
+    return Matcher(file, criterion).FirstOccurrence(IndRef(individual), criterion.field);
 }
 
 bool Crit_TestAttchSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record,

@@ -13,7 +13,8 @@ RecordNo Crit_FindNextInd(const FamilyFile& file, const SearchCriterion& criteri
 std::vector<RecordNo> Crit_FindAll(const FamilyFile& file, const SearchCriterion& criterion);
 
 RecordNo Crit_FirstMatchingMrg(const FamilyFile& file, const SearchCriterion& criterion, RecordNo individual);
-// For a field of a fact: is it the first occurrence that meets it, the one that the family page shows?
-bool Crit_TestFirstOccurrence(const FamilyFile& file, const SearchCriterion& criterion, RecordNo individual);
+// For a field of a fact: which occurrence meets it. 0 is the one that the family page shows; -1: none.
+int Crit_FirstMatchingOccurrence(const FamilyFile& file, const SearchCriterion& criterion,
+                                 RecordNo individual);
 // A position of the record's scrapbook, from 10 on.
 bool Crit_TestAttchSlot(const FamilyFile& file, const SearchCriterion& criterion, RecordRef record, int slot);

@@ -24,6 +24,7 @@
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_registry.h"
+#include "viewkit/view/view_status.h"
 
 namespace {
 
@@ -198,7 +199,7 @@ void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
         if (is_private)
             more = String_Load(Text::PrivateCopy);
         else if (more.empty() && main.chart && main.chart->boxes_moved)
-            more = String_Load(Text::BoxesWereMoved);
+            more = View_HandworkText(*main.chart);
         title = Main_GetFileTitle(main) + (more.empty() ? u"" : u" (" + more + u")") + u" - " + title;
     }
     Window_SetText(main.app.main_window, title);

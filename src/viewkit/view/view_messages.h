@@ -40,8 +40,9 @@ enum ViewMessage : unsigned {
     VIEW_RELAYOUT = 2028,  // the view area or the content has a new size: fit the window. Follows every build
     // wParam command, lParam 0 before the commit, 1 after it; not 0: send it to me
     VIEW_TAKES_COMMAND = 2031,
-    VIEW_GO_TO_INDIVIDUAL = 2033,  // show what was found: lParam the individual, wParam its field's code
-    VIEW_GO_TO_HUSBAND = 2034,     // the same with a marriage, found by its husband
+    // show what was found: lParam the individual, wParam its field's code and which occurrence of the fact
+    VIEW_GO_TO_INDIVIDUAL = 2033,
+    VIEW_GO_TO_HUSBAND = 2034,  // the same with a marriage, found by its husband
     VIEW_GO_TO_WIFE = 2035,
     VIEW_GO_TO_SLOT = 2043,     // the same in a scrapbook: lParam the position in the list of attachments
     VIEW_GET_SLOT = 2044,       // the position of the one that is selected

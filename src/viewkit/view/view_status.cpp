@@ -90,11 +90,16 @@ std::u16string FirstPaneText(const ViewState& view) {
     constexpr int name_style = 30;
     if (individual && file)
         return Text_Format(String_Load(1568), {Rec_IndName(*file, individual, name_style)});
-    if (view.Setting(Opt::MovedBoxes) || view.Setting(Opt::PlacedPictures)) return String_Load(1483);
+    if (std::u16string handwork = View_HandworkText(view); !handwork.empty()) return handwork;
     return View_Services().status_text(view);
 }
 
 }  // namespace
+
+std::u16string View_HandworkText(const ViewState& view) {
+    if (view.Setting(Opt::MovedBoxes)) return String_Load(Text::BoxesMoved);
+    return view.Setting(Opt::PlacedPictures) ? String_Load(Text::PicturesPlaced) : u"";
+}
 
 void View_LayOutStatusBar(const ViewState& view) {
     const ViewKind* kind = View_KindOf(view.type);
