@@ -11,6 +11,7 @@
 #include "scrapbook/printed/print_layout.h"
 #include "scrapbook/scrapbook_list.h"
 #include "storage/styles/style.h"
+#include "tables/layout/report_layout.h"
 #include "texts/scrapbook.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/print_batch.h"
@@ -113,12 +114,7 @@ LResult ScrapTable_WndProc(Window window, unsigned message, WParam wParam, LPara
         case VIEW_REBUILD: Build(view); return 0;
         case VIEW_DRAW: Draw(view); return 0;
         case VIEW_SHOWS_FAMILY: return view.family_rooted;
-        case VIEW_GET_END: {
-            ViewPlace& place = *FromParam<ViewPlace>(lParam);
-            place.page = place.which == ViewHome ? 1 : view.pages_down;
-            place.rect = {0, 0, view.page_metrics.printable.cx, Box_UsablePageHeight(view)};
-            return 1;
-        }
+        case VIEW_GET_END: return View_AnswerPageEnd(view, lParam);
         case VIEW_BATCH_END:
             if (view.batch && view.batch->some_empty)
                 MsgBox_Warning(view.owner->main_window, Text::SomeWereEmpty);
