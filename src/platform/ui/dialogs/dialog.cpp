@@ -106,9 +106,11 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
         if (!Window_Is(dialog) || record->dialog->ended) return dialog;
         Control_TakeNames(dialog);
         if (by_default && !child) {
-            record->last_focus = first;
-            if (Window_SendMessage(first, WM_GETDLGCODE) & DLGC_HASSETSEL)
-                Window_SendMessage(first, EM_SETSEL, 0, -1);
+            // Asked again: now that the dialog is filled, another choice of the first group may be on.
+            const Window start = Dialog_NextControl(dialog, nullptr, false);
+            record->last_focus = start;
+            if (Window_SendMessage(start, WM_GETDLGCODE) & DLGC_HASSETSEL)
+                Window_SendMessage(start, EM_SETSEL, 0, -1);
         }
         if (form.style & WS_VISIBLE) Window_Show(dialog, child ? SW_SHOWNOACTIVATE : SW_SHOW);
     } catch (...) {

@@ -170,6 +170,9 @@ void Dialog_LeaveButton(Window button, Window before) {
     if (!dialog || dialog->isChild() || dialog->dialog->ended || Focus_Get() != button ||
         !IsPushButton(button))
         return;
+    if (IsRadio(before))  // the button may have turned on another choice
+        for (const Window choice : GroupOf(*dialog, before))
+            if (IsRadio(choice) && IsOn(choice)) before = choice;
     const WindowRecord* record = Window_Record(before);
     if (!record || !CanHaveFocus(*record) || IsPushButton(before) ||
         !Window_IsChild(dialog->handle, before)) {

@@ -77,6 +77,25 @@ TEST_F(FocusWalk, TabGoesRoundAndSkipsWhatCannotBeUsed) {
     EXPECT_EQ(clicked, "");
 }
 
+// Else the first arrow key would go on from another choice.
+TEST_F(FocusWalk, ADialogOpensAtTheChoiceThatIsOn) {
+    Dialog_ReadTemplate("Choices", R"(
+dialog 100 x 50 "Choices"
+radio   21    8   8  60 10  "&Any"  group
+radio   22    8  20  60 10  "&Both"
+button   1    8  32  50 14  "OK" default group
+)");
+    const Window choices = VkwDlg_Create(
+        "Choices", owner, +[](Window window, unsigned message, WParam wParam, LParam lParam) {
+            if (message == WM_INITDIALOG) Dialog_Check(window, 22, 1);
+            return VkwDlg_DefWndProc(window, message, wParam, lParam);
+        });
+    Window_Show(choices);
+    Serve();
+    EXPECT_EQ(Window_Id(Focus_Get()), 22);
+    Window_Destroy(choices);
+}
+
 TEST_F(FocusWalk, ArrowsChooseWithinAGroup) {
     EXPECT_EQ(Walk(21, "Down", 4), "22 24 21 22 ");
     EXPECT_EQ(clicked, "22 24 21 22 ");
