@@ -1,7 +1,7 @@
 #pragma once
 // Compares a long text, such as all menus or a file that was written, with tests/looks/NAME.txt: what it was
-// when somebody last found it right. VINEKEEP_LOOKS=keep writes it anew: see "Looks" in tools/README.md. Places
-// behind an "@" may differ by one.
+// when somebody last found it right. VINEKEEP_LOOKS=keep writes it anew: see "Looks" in tools/README.md.
+// Places behind an "@" may differ by one.
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
-// Whether a line of a kept text says the same as one that was found. Numbers behind an "@" tell places, which may
-// differ by `tolerance`: letters are measured a little differently from one release of Qt to the next.
+// Whether a line of a kept text says the same as one that was found. Numbers behind an "@" tell places, which
+// may differ by `tolerance`: letters are measured a little differently from one release of Qt to the next.
 
 #include <cctype>
 #include <cmath>
@@ -9,7 +9,8 @@
 
 inline bool IsSameLine(const std::string& kept, const std::string& found, double tolerance) {
     const std::size_t at = kept.find("  @");
-    if (at == kept.npos || found.find("  @") != at || kept.compare(0, at, found, 0, at) != 0) return kept == found;
+    if (at == kept.npos || found.find("  @") != at || kept.compare(0, at, found, 0, at) != 0)
+        return kept == found;
     const char *was = kept.c_str() + at, *is = found.c_str() + at;
     while (*was && *is) {
         if (std::isdigit(static_cast<unsigned char>(*was)) && std::isdigit(static_cast<unsigned char>(*is))) {

@@ -110,7 +110,8 @@ void Keep(const std::string& test, const std::string& told) {
 std::vector<std::string> messages;  // of the test that runs
 
 void Hear(const std::u16string& text, int style, const std::u16string& title) {
-    if (text == String_Load(Text::CalendarDaysTooSmall)) return;  // or just large enough, by how letters are measured
+    if (text == String_Load(Text::CalendarDaysTooSmall))
+        return;  // or just large enough, by how letters are measured
     messages.push_back(Described(text, style, title));
 }
 

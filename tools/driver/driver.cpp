@@ -137,7 +137,9 @@ void Add(std::string_view script) {
 }
 
 // A job runs that is to be stopped, or the program is on its way out.
-bool IsBusyNext() { return !steps.empty() && (steps.front().text == "stop" || steps.front().text == "leave"); }
+bool IsBusyNext() {
+    return !steps.empty() && (steps.front().text == "stop" || steps.front().text == "leave");
+}
 
 // A window is on the screen and nothing has changed for a while.
 bool PictureIsDue() {

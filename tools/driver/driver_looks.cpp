@@ -114,7 +114,8 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
 // Each machine has others.
 bool HasFonts(const WindowRecord& list, int rows) {
     while (rows-- > 0)
-        if (QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, rows)))) return true;
+        if (QFontDatabase::hasFamily(QString::fromStdU16String(ListBox_GetText(list.handle, rows))))
+            return true;
     return false;
 }
 

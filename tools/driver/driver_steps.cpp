@@ -309,8 +309,10 @@ constexpr StepKind Kinds[] = {
     {"restless", Driver_Restless},
     {"key", KeyStep, Acts},
     {"type", [](const QString& rest) { return Driver_Type(Unquoted(rest)); }, Acts},
-    {"compose", [](const QString& rest) { return Actions{[=] { Driver_Compose(Unquoted(rest), {}); }}; }, Acts},
-    {"finish", [](const QString& rest) { return Actions{[=] { Driver_Compose({}, Unquoted(rest)); }}; }, Acts},
+    {"compose", [](const QString& rest) { return Actions{[=] { Driver_Compose(Unquoted(rest), {}); }}; },
+     Acts},
+    {"finish", [](const QString& rest) { return Actions{[=] { Driver_Compose({}, Unquoted(rest)); }}; },
+     Acts},
     {"click", [](const QString& rest) { return ClickStep(Click::Left, rest); }, Acts},
     {"double", [](const QString& rest) { return ClickStep(Click::Double, rest); }, Acts},
     {"right", [](const QString& rest) { return ClickStep(Click::Right, rest); }, Acts},
@@ -319,7 +321,8 @@ constexpr StepKind Kinds[] = {
     {"drop",
      [](const QString& rest) {
          return Driver_Drop(rest.section(" on ", 0, -2), PlaceOf(rest.section(" on ", -1)));
-     }, Acts},
+     },
+     Acts},
     {"copy", Driver_Copy, Acts},
     {"paste", Driver_Paste, Acts},
     {"choose", ChooseStep, Acts},
@@ -339,14 +342,16 @@ constexpr StepKind Kinds[] = {
              else
                  throw NotYet{"a window to close"};
          }};
-     }, Acts},
+     },
+     Acts},
     {"leave", [](const QString&) { return Actions{Leave}; }},
     {"wheel",
      [](const QString& rest) {
          const auto [name, notches] = TakeName(rest);
          return Actions{
              [name = name, count = notches.toInt()] { Driver_Wheel(MustFind(name).screen, count); }};
-     }, Acts},
+     },
+     Acts},
     {"tree", [](const QString&) { return Actions{[] { std::cout << Driver_Tree() << std::flush; }}; }},
     {"picture",
      [](const QString& rest) {
@@ -371,7 +376,8 @@ constexpr StepKind Kinds[] = {
              palette.setColor(QPalette::Disabled, QPalette::Base, window);
              QApplication::setPalette(palette);
          }};
-     }, Acts},
+     },
+     Acts},
     {"patience",
      [](const QString& rest) {
          Driver_SetPatience(std::max(1, rest.toInt()));

@@ -2,9 +2,9 @@
 // changed when somebody last found it right. So a step that is played is a step looked at, without any
 // "expect".
 
-#include <QMessageBox>
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QMessageBox>
 #include <QMetaEnum>
 #include <QRegularExpression>
 #include <QWidget>
