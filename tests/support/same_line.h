@@ -7,13 +7,17 @@
 #include <cstdlib>
 #include <string>
 
+inline bool IsNumber(const char* text) {
+    return std::isdigit(static_cast<unsigned char>(text[*text == '-']));
+}
+
 inline bool IsSameLine(const std::string& kept, const std::string& found, double tolerance) {
     const std::size_t at = kept.find("  @");
     if (at == kept.npos || found.find("  @") != at || kept.compare(0, at, found, 0, at) != 0)
         return kept == found;
     const char *was = kept.c_str() + at, *is = found.c_str() + at;
     while (*was && *is) {
-        if (std::isdigit(static_cast<unsigned char>(*was)) && std::isdigit(static_cast<unsigned char>(*is))) {
+        if (IsNumber(was) && IsNumber(is)) {
             char *after_was, *after_is;
             if (std::abs(std::strtod(was, &after_was) - std::strtod(is, &after_is)) > tolerance) return false;
             was = after_was, is = after_is;

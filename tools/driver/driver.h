@@ -17,6 +17,7 @@
 #include <vector>
 
 #include "platform/ui/windows/window.h"
+#include "support/line_differences.h"
 
 class QWidget;
 struct DrawState;
@@ -83,6 +84,10 @@ void Driver_Wheel(QPoint screen, int notches);
 // ---- whole windows and pages, compared with how they looked ----
 
 std::string Driver_ActiveText();  // all that the active window shows
+bool Driver_KeepsLooks();         // VINEKEEP_LOOKS=keep: the texts are written anew, not compared
+// "+" before each line that is new and "-" before what is gone, in the order of the screen. Places may differ
+// by `tolerance`.
+std::string Driver_Changes(const TextLines& before, const TextLines& now, double tolerance);
 std::vector<DriverAction> Driver_Looks(const QString& name);
 std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 

@@ -13,24 +13,13 @@
 #include <cstdlib>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <set>
 #include <sstream>
 
 #include "driver/driver.h"
 #include "platform/ui/internal/windows.h"
-#include "support/same_line.h"
 
 namespace {
-
-using Lines = std::vector<std::string>;
-
-Lines LinesOf(const std::string& text) {
-    std::istringstream in(text);
-    Lines lines;
-    for (std::string line; std::getline(in, line);) lines.push_back(line);
-    return lines;
-}
 
 // What another machine, or the same one a minute later, shows otherwise.
 std::string WithoutMachine(const std::string& text) {
@@ -42,9 +31,10 @@ std::string WithoutMachine(const std::string& text) {
 
 // The card that the program shows as it starts goes by itself after some seconds, whichever step is played
 // then.
-Lines WithoutStartCard(Lines lines) {
-    static const std::regex card(R"([+-] +(.*@220,(31|45)|<\w*Splash256> \| .*@1,1))");
-    std::erase_if(lines, [](const std::string& line) { return std::regex_match(line, card); });
+TextLines WithoutStartCard(TextLines lines) {
+    static const QRegularExpression card(R"(^[+-] +(.*@220,(31|45)|<\w*Splash256> \| .*@1,1)$)");
+    std::erase_if(
+        lines, [](const std::string& line) { return card.match(QString::fromStdString(line)).hasMatch(); });
     return lines;
 }
 
@@ -52,27 +42,6 @@ Lines WithoutStartCard(Lines lines) {
 std::string WithoutLateWords(const std::string& text) {
     static const QRegularExpression late(" +- know\n");
     return QString::fromStdString(text).remove(late).toStdString();
-}
-
-// "+" before what is new and "-" before what is gone, in the order of the screen.
-std::string Changes(const Lines& before, const Lines& now, double tolerance) {
-    const auto same = [&](std::size_t i, std::size_t j) { return IsSameLine(before[i], now[j], tolerance); };
-    // How many lines the two have in common from here to the end.
-    std::vector<std::vector<int>> common(before.size() + 1, std::vector<int>(now.size() + 1));
-    for (std::size_t i = before.size(); i-- > 0;)
-        for (std::size_t j = now.size(); j-- > 0;)
-            common[i][j] =
-                same(i, j) ? common[i + 1][j + 1] + 1 : std::max(common[i + 1][j], common[i][j + 1]);
-    std::string changes;
-    for (std::size_t i = 0, j = 0; i < before.size() || j < now.size();) {
-        if (i < before.size() && j < now.size() && same(i, j))
-            ++i, ++j;
-        else if (j == now.size() || (i < before.size() && common[i + 1][j] >= common[i][j + 1]))
-            changes += "- " + before[i++] + '\n';
-        else
-            changes += "+ " + now[j++] + '\n';
-    }
-    return changes;
 }
 
 // "#101" of a control's line.
@@ -83,7 +52,7 @@ std::string ControlOf(const std::string& line) {
 
 // How a control looked before needs no line when it is still there.
 std::string WithoutOldFaces(const std::string& changes) {
-    const Lines lines = LinesOf(changes);
+    const TextLines lines = SplitLines(changes);
     std::set<std::string> still_there;
     for (const std::string& line : lines)
         if (line.starts_with('+')) still_there.insert(ControlOf(line));
@@ -99,13 +68,13 @@ class Memory {
   public:
     std::string ChangesOf(const std::string& title, const std::string& text) {
         title_ = title;
-        lines_ = LinesOf(text);
+        lines_ = SplitLines(text);
         constexpr std::size_t most = 2000;  // letters: of a long text its beginning, and how long it is
         for (std::string& line : lines_)
             if (line.size() > most)
                 line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
         constexpr double trembling = 2;  // pixels: a text beside it got another width
-        const std::string changes = WithoutOldFaces(Changes(seen_[title], lines_, trembling));
+        const std::string changes = WithoutOldFaces(Driver_Changes(seen_[title], lines_, trembling));
         if (std::ranges::count(changes, '\n') <= std::ssize(lines_)) return changes;
         std::string all = "all anew\n";  // which is shorter to read
         for (const std::string& line : lines_) all += "+ " + line + '\n';
@@ -114,9 +83,9 @@ class Memory {
     void Keep() { seen_[title_] = lines_; }
 
   private:
-    std::map<std::string, Lines> seen_;
+    std::map<std::string, TextLines> seen_;
     std::string title_;  // of the last that he was asked about
-    Lines lines_;
+    TextLines lines_;
 };
 
 std::string PointerShape() {
@@ -129,8 +98,7 @@ std::string PointerShape() {
 class Watcher {
   public:
     explicit Watcher(const char* path) {
-        const char* looks = std::getenv("VINEKEEP_LOOKS");
-        if (looks && std::string(looks) == "keep")
+        if (Driver_KeepsLooks())
             out_.open(path, std::ios::binary);
         else
             kept_.open(path, std::ios::binary);
@@ -187,7 +155,7 @@ class Watcher {
             if (!std::getline(kept_, next_)) next_.clear();
         }
         const std::string differences =
-            Changes(WithoutStartCard(kept_step_), WithoutStartCard(LinesOf(seen)), tolerance);
+            Driver_Changes(WithoutStartCard(kept_step_), WithoutStartCard(SplitLines(seen)), tolerance);
         if (!differences.empty())
             throw NotYet{
                 "It changes something else on the screen than when its texts in tests/looks/scripts were "
@@ -204,7 +172,7 @@ class Watcher {
     std::chrono::steady_clock::time_point since_;
     std::ifstream kept_;
     std::string next_;  // line of it
-    Lines kept_step_;
+    TextLines kept_step_;
 };
 
 Watcher* TheWatcher() {
