@@ -109,11 +109,7 @@ function(vinekeep_test_program name sources)
   add_executable(${name} ${sources})
   target_link_libraries(${name} PRIVATE ${ARGN} test_support test_told GTest::gtest_main)
   target_precompile_headers(${name} REUSE_FROM test_support)
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
-    PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
-    # Never the settings of the one who runs the tests.
-    ENVIRONMENT_MODIFICATION "XDG_CONFIG_HOME=set:${CMAKE_BINARY_DIR}/test-config"
-    "XDG_DATA_HOME=set:${CMAKE_BINARY_DIR}/test-data")
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 endfunction()
 
 # A check of the tree that every build runs: tools/check_<subject>.py, when one of the files has changed.

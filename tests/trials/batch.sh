@@ -3,6 +3,7 @@
 # PICTURES names a folder for pictures of its dialogs.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 program=${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}
 own=$(mktemp -d)
 trap 'rm -rf "$own"' EXIT

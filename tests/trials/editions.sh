@@ -2,6 +2,7 @@
 # The other editions start, and a copy of the program from which parts were left out has no way to them.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=$(mktemp -d)
 trap 'rm -rf "$own"' EXIT
 

@@ -3,6 +3,7 @@
 # that was typed is there, but for the last step. What the killed program had in its folder of temporary files is gone.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
 cd "$own"
 mkdir tmp; export TMPDIR=$own/tmp

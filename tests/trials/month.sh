@@ -6,6 +6,7 @@
 # By hand: KEEP names a folder for the files.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=${KEEP:-$(mktemp -d)}; [ -n "${KEEP:-}" ] || trap 'rm -rf "$own"' EXIT
 cd "$own"
 

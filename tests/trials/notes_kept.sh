@@ -2,6 +2,7 @@
 # A note outlives a killed program without its page being left. A read-only file shows every page and stays as it is.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
 cd "$own"
 drive=$here/../../tools/drive

@@ -2,6 +2,7 @@
 # The user and the web service: a real server on loopback, and stand-ins for two browsers.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=$(mktemp -d)
 trap 'rm -rf "$own"' EXIT
 

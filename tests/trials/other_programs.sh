@@ -3,6 +3,7 @@
 # read again and written again. Nobody changes on the way.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 own=$(mktemp -d); trap 'rm -rf "$own"' EXIT
 
 for version in 5.5.1 7.0; do

@@ -6,6 +6,7 @@
 # folder for the files and the moves.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 seed=${1:-1} moves=${2:-600} kinds=("${@:3}")
 [ ${#kinds[@]} -gt 0 ] || kinds=(empty family read_only loop)
 own=${KEEP:-$(mktemp -d)}; [ -n "${KEEP:-}" ] || trap 'rm -rf "$own"' EXIT

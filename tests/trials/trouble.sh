@@ -2,6 +2,7 @@
 # Full disks, missing rights, a file opened twice: each gives a sentence that helps, and nothing is lost.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
+. "$here/../../tools/world"
 # The administrator may do everything, so somebody else plays.
 if [ "$(id -u)" = 0 ]; then
     setpriv --reuid 12345 --regid 12345 --clear-groups test -x "${VINEKEEP_PROGRAM:-$here}" || exit 77
