@@ -2,6 +2,7 @@
 // The program with all its parts, as it starts on the family file of a man and his son. What message boxes
 // say is noted.
 
+#include "platform/base/progress.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/application.h"
@@ -56,6 +57,7 @@ class WholeProgram : public testing::Test {
         App_RunLoop(main);
     }
 
+    const WaitBoxHold finishes_each_job;  // on a slow machine, too, OnDialog would press its Stop
     const std::string path = File_TempFile("whole.vkw");
     MainState main;
     std::string told;
