@@ -53,7 +53,7 @@ family() {  # husband, wife, children
     family Nils Sara Otto
     printf '0 TRLR\n'
 } > cousin.ged
-"$here/../pictures/samples/make"
+HOME=$own "$here/../pictures/samples/make"
 
 # ---- the first week: facts, a source, a note, photos, a to-do ----
 play berg.ged <<END
