@@ -7,7 +7,7 @@
 #include "model/kin/family_links.h"
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
-#include "texts/boxes.h"
+#include "texts/shared.h"
 
 namespace {
 

@@ -21,6 +21,7 @@
 #include "storage/records/aux_record.h"
 #include "storage/records/ind_record.h"
 #include "texts/exchange.h"
+#include "texts/shared.h"
 
 namespace {
 

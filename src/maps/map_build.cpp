@@ -15,7 +15,6 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/maps.h"
-#include "texts/search.h"
 #include "texts/shared.h"
 #include "viewkit/printing/book_pages.h"
 #include "viewkit/printing/print_settings.h"

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "storage/family_file.h"
+#include "texts/model.h"
 
 struct UserInfo {
     std::u16string first, middle, last;
@@ -48,7 +49,13 @@ void UserInfo_ForgetInd(FamilyFile& file, RecordNo individual);
 std::u16string UserInfo_DefaultCountry();  // only its addresses and phone numbers are checked
 
 // Each is the number of the text that tells the user.
-enum class UserInfoFault { None = 0, State = 2433, Zip = 2434, Email = 2846, Phone = 2452 };
+enum class UserInfoFault {
+    None = 0,
+    State = Text::BadState,
+    Zip = Text::BadZip,
+    Email = Text::BadEmail,
+    Phone = Text::BadPhone
+};
 // The first thing that is wrong. A state's name becomes its two letters on the way.
 UserInfoFault UserInfo_Check(UserInfo& user);
 bool UserInfo_IsEmail(std::u16string_view text);

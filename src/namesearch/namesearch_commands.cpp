@@ -13,7 +13,9 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/search_services.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
 #include "texts/namesearch.h"
+#include "texts/shared.h"
 #include "viewkit/command_handlers.h"
 #include "viewkit/frame/notice_page.h"
 
@@ -47,11 +49,11 @@ void RunSearchWizard(AppState& app) {
 }
 
 ViewPage NsCenter_Create(int, AppState& app) {
-    return NoticePage_Create(
-        app,
-        {String_Load(Text::KinseekerTitle),
-         String_Load(Text::SearchesNoArchives),
-         {{CommandJournal, 134, 56572}, {CommandSearchResults, 131, 56573}, {CommandArchive, 119, 56574}}});
+    return NoticePage_Create(app, {String_Load(Text::KinseekerTitle),
+                                   String_Load(Text::SearchesNoArchives),
+                                   {{CommandJournal, Name::JournalPicture, Text::JournalChoice},
+                                    {CommandSearchResults, Name::ResultsPicture, Text::ResultsChoice},
+                                    {CommandArchive, Name::SearchPicture, Text::DiscsChoice}}});
 }
 
 // ---- for People to Include ----

@@ -4,16 +4,17 @@
 
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
+#include "texts/reports.h"
 
 struct LdsFacts {
     explicit LdsFacts(const FamilyFile& file)
-        : baptism(Field_IndFactByLabel(file, String_Load(92515), FactDate)),
-          plain_baptism(Field_IndFactByLabel(file, String_Load(92516), FactDate)),
-          burial(Field_IndFactByLabel(file, String_Load(92523), FactDate)),
-          christening(Field_IndFactByLabel(file, String_Load(92531), FactDate)),
-          endowment(Field_IndFactByLabel(file, String_Load(92553), FactDate)),
-          sealing_to_parents(Field_IndFactByLabel(file, String_Load(92661), FactDate)),
-          sealing_to_spouse(Field_MrgFactByLabel(file, String_Load(92613), FactDate)) {}
+        : baptism(Field_IndFactByLabel(file, String_Load(Text::FactLdsBaptism), FactDate)),
+          plain_baptism(Field_IndFactByLabel(file, String_Load(Text::FactBaptism), FactDate)),
+          burial(Field_IndFactByLabel(file, String_Load(Text::FactBurial), FactDate)),
+          christening(Field_IndFactByLabel(file, String_Load(Text::FactChristening), FactDate)),
+          endowment(Field_IndFactByLabel(file, String_Load(Text::FactLdsEndowment), FactDate)),
+          sealing_to_parents(Field_IndFactByLabel(file, String_Load(Text::FactSealingToParents), FactDate)),
+          sealing_to_spouse(Field_MrgFactByLabel(file, String_Load(Text::FactSealingToSpouse), FactDate)) {}
 
     FIELDCODE baptism, plain_baptism, burial, christening, endowment, sealing_to_parents, sealing_to_spouse;
 };

@@ -16,6 +16,7 @@
 #include "rpx/one_file.h"
 #include "storage/file/lifecycle.h"
 #include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -36,14 +37,14 @@ bool TakeSwitch(RpxMode mode, const std::string& argument, RpxSwitches& switches
         std::string text;
         std::string RpxSwitches::*value;
         bool RpxSwitches::*flag;
-    } rows[] = {{Load, Label(851), &RpxSwitches::source},
-                {Load, Label(852), nullptr, &RpxSwitches::folders},
-                {In, Label(851), &RpxSwitches::source},
-                {In, Label(852), nullptr, &RpxSwitches::folders},
-                {In, Label(853), nullptr, &RpxSwitches::inspect},
-                {Munge, Label(854), nullptr, &RpxSwitches::timing},
-                {Index, Label(855), nullptr, &RpxSwitches::delete_packed},
-                {Index, Label(856), nullptr, &RpxSwitches::no_pack},
+    } rows[] = {{Load, Label(Name::SourceSwitch), &RpxSwitches::source},
+                {Load, Label(Name::FoldersSwitch), nullptr, &RpxSwitches::folders},
+                {In, Label(Name::SourceSwitch), &RpxSwitches::source},
+                {In, Label(Name::FoldersSwitch), nullptr, &RpxSwitches::folders},
+                {In, Label(Name::InspectSwitch), nullptr, &RpxSwitches::inspect},
+                {Munge, Label(Name::TimingSwitch), nullptr, &RpxSwitches::timing},
+                {Index, Label(Name::DeleteSwitch), nullptr, &RpxSwitches::delete_packed},
+                {Index, Label(Name::NoPackSwitch), nullptr, &RpxSwitches::no_pack},
                 {All, "-INFILE:", &RpxSwitches::input},
                 {All, "-OUTDIR:", &RpxSwitches::output_folder},
                 {All, "-LOG:", &RpxSwitches::log}};

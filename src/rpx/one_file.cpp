@@ -213,7 +213,7 @@ class OneFile {
 
     void WriteSubInfo(const RpxSubmitData& record) {
         using std::to_string;
-        Keys keys = {{"RpxAllVer", Rpx_Text(RpxVersionText)}};
+        Keys keys = {{"RpxAllVer", Rpx_Text(RpxName::ToolVersion)}};
         if (record.mailing != RpxNoMailing)
             keys.emplace_back("Mailing", RpxSubmitData_MailingText(record.mailing));
         keys.insert(keys.end(), {{"Master", record.primary.value_or(false) ? "TRUE" : "FALSE"},
@@ -264,7 +264,7 @@ class OneFile {
         std::string text = File_ReadAll(ini_path_).value();
         std::erase(text, '\r');
         SafeFile file(ini_path_);
-        for (const char& c : text) file.Write(c == '\n' ? Label(RpxLineEnd) : std::string_view(&c, 1));
+        for (const char& c : text) file.Write(c == '\n' ? Label(Name::LineEnd) : std::string_view(&c, 1));
         file.Commit();
     }
 

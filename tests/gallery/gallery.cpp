@@ -14,6 +14,7 @@
 #include "platform/ui/lists/virtual_list.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/controls/small_controls.h"
@@ -137,11 +138,12 @@ void Buttons(Page& page) {
     Button_SetCheck(page.Tab("BUTTON", BS_AUTORADIOBUTTON | WS_GROUP, {302, 36, 84, 10}, u"By name"), 1);
     page.Tab("BUTTON", BS_AUTORADIOBUTTON, {302, 48, 84, 10}, u"By date");
     page.Tab("BUTTON", BS_AUTORADIOBUTTON | WS_DISABLED, {302, 60, 84, 10}, u"Disabled");
-    const Window wrapped = page.Tab(Label(38), BS_AUTORADIOBUTTON | WS_GROUP, {211, 88, 84, 10});
+    const Window wrapped =
+        page.Tab(Label(Name::TextCheckClass), BS_AUTORADIOBUTTON | WS_GROUP, {211, 88, 84, 10});
     TextCheck_SetText(wrapped, u"Born about 1850 in Philadelphia & baptised there");
     Button_SetCheck(wrapped, 1);
-    const Window flexible =
-        page.Add(Label(36), 0, {302, 88, 84, 30}, u"This text wraps and tells how much room it takes.");
+    const Window flexible = page.Add(Label(Name::FlexTextClass), 0, {302, 88, 84, 30},
+                                     u"This text wraps and tells how much room it takes.");
     FlexText_SetColor(flexible, Color_FromRGB(0, 0, 255));
 }
 
@@ -169,12 +171,12 @@ void OwnControls(Page& page) {
     page.Group({7, 252, 190, 92}, u"Numbers, colors, long lists");
     const auto number = [&](int row, std::u16string_view label, unsigned style = 0) {
         page.Text({14, 266 + row * 16, 46, 9}, label);
-        return page.Tab(Label(16), WS_BORDER | style, {62, 264 + row * 16, 34, 12});
+        return page.Tab(Label(Name::SpinEditClass), WS_BORDER | style, {62, 264 + row * 16, 34, 12});
     };
     SpinEdit_SetInt(number(0, u"Generations:"), 12, 1, 1, 99, 2);
     SpinEdit_SetReal(number(1, u"Margin:"), 0.75, 0.05, 0, 50, 5);
     number(2, u"Disabled:", WS_DISABLED);
-    page.Add(Label(20), 0, {14, 314, 82, 2});
+    page.Add(Label(Name::LineClass), 0, {14, 314, 82, 2});
     const Window colors = page.Tab(
         "COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_VSCROLL, {14, 320, 82, 80});
     Window_SetLong(colors, SLOT_USER, ColorsId);
@@ -195,7 +197,7 @@ void OwnControls(Page& page) {
     page.Group({204, 252, 190, 92}, u"Pictures to press");
     int x = 211;
     const auto button = [&](unsigned style, std::u16string_view bitmap, int width, int height, int y) {
-        const Window made = page.Tab(Label(23), style, {x, y, width, height}, bitmap);
+        const Window made = page.Tab(Label(Name::PictureButtonClass), style, {x, y, width, height}, bitmap);
         x += width + 3;
         return made;
     };
@@ -209,7 +211,7 @@ void OwnControls(Page& page) {
     Window_SendMessage(button(BMB_CHECK, u"VKWBmpAncestorTree", 22, 18, 296), BM_SETCHECK, 1);
     button(WS_DISABLED, u"VKWBmpFind", 22, 18, 296);
     button(0, u"VKWBmpFind", 44, 40, 296);
-    page.Add(Label(18), 0, {x, 296, 30, 30}, u"VKWBmpStarHalf");
+    page.Add(Label(Name::PictureClass), 0, {x, 296, 30, 30}, u"VKWBmpStarHalf");
 }
 
 // ---- what programs draw ----

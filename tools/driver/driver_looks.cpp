@@ -19,6 +19,7 @@
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ bool Is(const WindowRecord& window, std::string_view class_name) {
     return false;
 }
 bool IsPicture(const WindowRecord& window) { return Is(window, "BMButton"); }
-bool HasRows(const WindowRecord& window) { return Is(window, Label(ClassListBox)); }
+bool HasRows(const WindowRecord& window) { return Is(window, Label(Name::ListBoxClass)); }
 
 // None for a long list, such as that of the machine's fonts.
 std::string Entries(const QComboBox& box) {

@@ -19,6 +19,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "texts/platform.h"
 
 namespace {
@@ -129,8 +130,9 @@ Actions GreyStep(const QString& path) {
 
 // Where the row is on the screen; none for rows that the list has no texts of.
 std::optional<QPoint> RowInSight(Window list, const QString& entry) {
-    const int row =
-        Window_ClassName(list) == Label(ClassListBox) ? ListBox_FindExact(list, entry.toStdU16String()) : -1;
+    const int row = Window_ClassName(list) == Label(Name::ListBoxClass)
+                        ? ListBox_FindExact(list, entry.toStdU16String())
+                        : -1;
     if (row < 0) return {};
     Rect place;
     const auto in_sight = [&] {

@@ -5,12 +5,14 @@
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/books.h"
 
 namespace {
 
-constexpr RunningHeadChoice kChoices[] = {{HeadBook, 4784},    {HeadBookAndChapter, 4785},
-                                          {HeadChapter, 4786}, {HeadChapterAndPage, 4787},
-                                          {HeadPage, 4788},    {HeadNothing, 4789}};
+constexpr RunningHeadChoice kChoices[] = {
+    {HeadBook, Text::HeadBookTitle},  {HeadBookAndChapter, Text::HeadTitleAndChapter},
+    {HeadChapter, Text::HeadChapter}, {HeadChapterAndPage, Text::HeadChapterAndPage},
+    {HeadPage, Text::HeadPageNumber}, {HeadNothing, Text::HeadNothing}};
 
 int Roman_DigitValue(char16_t c) {
     constexpr int values[] = {1, 5, 10, 50, 100, 500, 1000};

@@ -9,12 +9,12 @@
 namespace {
 
 constexpr StandardText kTexts[] = {
-    {4704, 0, true},      // new text
-    {4810, 4817, true},   // introduction
-    {4712, 4818, true},   // preface
-    {4713, 4819, true},   // foreword
-    {4711, 4820, false},  // dedication
-    {4811, 4821, false},  // copyright notice: takes the year and the author
+    {Text::TextItem, 0, true},                                // new text
+    {Text::IntroductionTitle, Text::IntroductionText, true},  // introduction
+    {Text::PrefaceTitle, Text::PrefaceText, true},            // preface
+    {Text::ForewordTitle, Text::ForewordText, true},          // foreword
+    {Text::DedicationTitle, Text::DedicationText, false},     // dedication
+    {Text::CopyrightTitle, Text::CopyrightText, false},  // copyright notice: takes the year and the author
 };
 
 CharFormat Letters(int points, bool bold = false) { return {.half_points = 2 * points, .bold = bold}; }

@@ -36,7 +36,9 @@ std::optional<AvailableItem> BookAddGenRptDlg_Run(Window owner, const FamilyFile
     constexpr struct {
         BookItemKind kind;
         int name;
-    } reports[] = {{BookRegister, 4717}, {BookNgs, 4718}, {BookAhnentafel, 4716}};
+    } reports[] = {{BookRegister, Text::RegisterItem},
+                   {BookNgs, Text::NgsReportItem},
+                   {BookAhnentafel, Text::AhnentafelItem}};
     const auto chosen = Choose(owner, "VKWBookAddGenrpt", std::size(reports));
     if (!chosen) return std::nullopt;
     return AvailableItem{reports[*chosen].kind, BookList_TitleFor(file, reports[*chosen].name, individual)};

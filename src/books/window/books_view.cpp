@@ -26,9 +26,10 @@ constexpr Size kSmallest{600, 317};
 // In the order of the Tab key.
 constexpr struct {
     int id, text, top;
-} kButtons[] = {{AddButton, 4736, 0},          {RemoveButton, 4742, 45}, {EditButton, 4740, 75},
-                {PropertiesButton, 4741, 105}, {UpButton, 4744, 150},    {DownButton, 4745, 180},
-                {HelpButton, 4743, 225}};
+} kButtons[] = {{AddButton, Text::AddItemButton, 0},    {RemoveButton, Text::RemoveItemButton, 45},
+                {EditButton, Text::EditItemButton, 75}, {PropertiesButton, Text::ItemPropertiesButton, 105},
+                {UpButton, Text::MoveUpButton, 150},    {DownButton, Text::MoveDownButton, 180},
+                {HelpButton, Text::BookHelpButton, 225}};
 
 // The row that was selected when the window went.
 struct RememberedRow : BookRow {};
@@ -58,9 +59,9 @@ void CreateControls(BooksViewState& view) {
     view.title_font = FontOf("BooksTitlesFont", {15, 700});
     view.icons = Bitmap_Load("VKWBmpBooksListItems");
     for (const auto& row : kButtons) {
-        const Window button =
-            Window_CreateEx(0, Label(ClassButton), String_Load(row.text), WS_CHILD | WS_VISIBLE | WS_TABSTOP,
-                            0, 0, kButtonWidth, kButtonHeight, view.window, row.id);
+        const Window button = Window_CreateEx(0, Label(Name::ButtonClass), String_Load(row.text),
+                                              WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0, 0, kButtonWidth,
+                                              kButtonHeight, view.window, row.id);
         Window_SendMessage(button, WM_SETFONT, AsParam(FontOf("BooksButtonsFont")));
         Window_SetLong(button, SLOT_USER,
                        reinterpret_cast<LParam>(Window_SetProcedure(button, Button_WndProc)));

@@ -10,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/styles/view_type.h"
 #include "texts/books.h"
+#include "texts/labels.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_services.h"
 
@@ -72,12 +73,12 @@ void ShowPopup(BooksViewState& view, Window list, Point point) {
         Menu_Enable(popup, command, on && view.CanChange() && BooksView_CanRun(view, command));
     };
     if (row.list == OutlineList) {
-        add(CommandEditBookItem, 4834);
-        add(CommandItemProperties, 4836);
-        add(CommandRemoveItem, 4835, row.row > 0);
+        add(CommandEditBookItem, Text::MenuEditItem);
+        add(CommandItemProperties, Text::MenuItemProperties);
+        add(CommandRemoveItem, Text::MenuRemoveItem, row.row > 0);
     } else {
-        add(CommandAddBookItem, 4833);
-        add(CommandDeleteSavedView, 4870);
+        add(CommandAddBookItem, Text::MenuAddToBook);
+        add(CommandDeleteSavedView, Text::MenuDeleteSavedView);
     }
     // Not the window: it would judge the items as those of the menu bar.
     TrackPopupMenu(popup, Window_ToScreen(list, point), list);
@@ -132,7 +133,8 @@ LResult BooksView_ListProc(Window list, unsigned message, WParam wParam, LParam 
 void BooksView_CreateList(BooksViewState& view, int id, Font font) {
     constexpr unsigned style = WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | WS_HSCROLL | WS_TABSTOP |
                                LBS_NOTIFY | LBS_OWNERDRAWVARIABLE | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT;
-    const Window list = Window_CreateEx(0, Label(ClassListBox), {}, style, 0, 0, 100, 100, view.window, id);
+    const Window list =
+        Window_CreateEx(0, Label(Name::ListBoxClass), {}, style, 0, 0, 100, 100, view.window, id);
     Window_SendMessage(list, WM_SETFONT, AsParam(font));
     Window_SetLong(list, SLOT_USER, reinterpret_cast<LParam>(Window_SetProcedure(list, BooksView_ListProc)));
 }

@@ -32,8 +32,10 @@ namespace {
 struct Pictures {
     int full, empty;
 };
-constexpr Pictures MorePictures{93, 94}, HusbandsPictures{95, 96}, WivesPictures{98, 97},
-    ScrapbookPictures{99, 100};
+constexpr Pictures MorePictures{Name::MoreAboutFullPicture, Name::MoreAboutEmptyPicture},
+    HusbandsPictures{Name::HusbandsFullPicture, Name::HusbandsEmptyPicture},
+    WivesPictures{Name::WifesFullPicture, Name::WifesEmptyPicture},
+    ScrapbookPictures{Name::ScrapbookFullPicture, Name::ScrapbookEmptyPicture};
 
 // Repaints only what changed.
 void SetText(Window control, std::u16string_view text) {

@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int StripClass = 19;  // labels
 // 0 and 1 the parents, then the children by their rows: the number of TabCommand.
 constexpr int Tabs = 2 + MostRows;
 constexpr double WidthOfForm = 0.19;
@@ -160,7 +159,7 @@ LResult StripProc(Window window, unsigned message, WParam wParam, LParam lParam)
 }  // namespace
 
 void TabStrip_Register() {
-    RegisterClass({.name = Label(StripClass),
+    RegisterClass({.name = Label(Name::TabStripClass),
                    .style = CS_VREDRAW | CS_HREDRAW,
                    .cursor = CURSOR_ARROW,
                    .procedure = StripProc});
@@ -181,8 +180,9 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
         Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabHeightKey), std::abs(look.height)) * scale);
     look.weight = Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabWeightKey), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
-    page.tabs = Window_CreateEx(0, Label(StripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0,
-                                width, client.bottom, page.window, 0, AsParam(strip));
+    page.tabs =
+        Window_CreateEx(0, Label(Name::TabStripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0,
+                        width, client.bottom, page.window, 0, AsParam(strip));
     Tooltip_Set(page.tabs, [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;

@@ -17,9 +17,9 @@
 namespace {
 
 constexpr PageField kFields[] = {
-    {1097, IND_TITLE, 25, 1414},
-    {1098, IND_AKA, NameMaxLength, 1415, IND_NAME},
-    {1099, IND_REF_NUM, 11, 1416},
+    {1097, IND_TITLE, 25, Tip::PersonalTitle},
+    {1098, IND_AKA, NameMaxLength, Tip::Nickname, IND_NAME},
+    {1099, IND_REF_NUM, 11, Tip::FilingNumber},
 };
 constexpr int CalendarBox = 1100, NameFormatCaption = 1108, NameFormatCombo = 1109;
 
@@ -28,8 +28,9 @@ struct Side {
     int caption, combo, box;
     int nobody, has_natural, gives_up_natural;  // texts
 };
-constexpr Side kSides[] = {{true, 1102, 1103, 1104, 4140, 4146, 4208},
-                           {false, 1105, 1106, 1107, 4141, 4147, 4209}};
+constexpr Side kSides[] = {
+    {true, 1102, 1103, 1104, Text::TheFather, Text::HasNaturalFather, Text::GivesUpNaturalFather},
+    {false, 1105, 1106, 1107, Text::TheMother, Text::HasNaturalMother, Text::GivesUpNaturalMother}};
 constexpr int ChangeAction = 34;
 
 class Lineage : public FieldPage {

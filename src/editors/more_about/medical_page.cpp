@@ -5,16 +5,17 @@
 #include "model/fields/field_text.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
+#include "texts/help.h"
 
 namespace {
 
 constexpr PageField kFields[] = {
-    {1118, IND_HEIGHT_DIV, 4, 1410},
-    {1119, IND_HEIGHT_MOD, 2, 1410},
-    {1120, IND_WEIGHT_DIV, 4, 1411},
-    {1121, IND_WEIGHT_MOD, 2, 1411},
-    {1122, IND_DEATH_CAUSE, 80, 1412, IND_DEATH_CAUSE, 1123},
-    {1124, IND_MEDICAL, 200, 1413, 0, 1125},
+    {1118, IND_HEIGHT_DIV, 4, Tip::Height},
+    {1119, IND_HEIGHT_MOD, 2, Tip::Height},
+    {1120, IND_WEIGHT_DIV, 4, Tip::Weight},
+    {1121, IND_WEIGHT_MOD, 2, Tip::Weight},
+    {1122, IND_DEATH_CAUSE, 80, Tip::CauseOfDeath, IND_DEATH_CAUSE, 1123},
+    {1124, IND_MEDICAL, 200, Tip::Illnesses, 0, 1125},
 };
 constexpr int Measures = 4;      // the first fields
 constexpr int FirstUnit = 1112;  // their captions, in the same order

@@ -16,6 +16,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "texts/editors.h"
+#include "texts/help.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/help_aids.h"
@@ -36,11 +37,11 @@ constexpr struct {
     int kind, command;                    // of an individual's page
     int marriage_kind, marriage_command;  // 0: a marriage has none
 } kTabs[] = {
-    {901, 1401, FactsPage, CommandFactsPage, MarriageFactsPage, CommandMarriageFactsPage},
-    {902, 1402, AddressPage, CommandAddressPage, 0, 0},
-    {903, 1403, MedicalPage, CommandMedicalPage, 0, 0},
-    {904, 1404, LineagePage, CommandLineagePage, 0, 0},
-    {905, 1405, NotesPage, CommandNotesPage, MarriageNotesPage, CommandMarriageNotesPage},
+    {901, Tip::FactsPage, FactsPage, CommandFactsPage, MarriageFactsPage, CommandMarriageFactsPage},
+    {902, Tip::AddressPage, AddressPage, CommandAddressPage, 0, 0},
+    {903, Tip::MedicalPage, MedicalPage, CommandMedicalPage, 0, 0},
+    {904, Tip::LineagePage, LineagePage, CommandLineagePage, 0, 0},
+    {905, Tip::NotesPage, NotesPage, CommandNotesPage, MarriageNotesPage, CommandMarriageNotesPage},
 };
 
 struct Container : MoreAbout {

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int ParentsList = 1004, PreferredFather = 1005, PreferredMother = 1006, CreateButton = 1007,
               PreferredLabel = 1008, MakePreferred = 1009, AndText = 1011;
-constexpr int NoFatherText = 1005, NoMotherText = 1006;
 constexpr int NewParentsAction = 55;
 
 class OtherParentsDialog : public DialogObject {
@@ -56,8 +55,8 @@ class OtherParentsDialog : public DialogObject {
         const auto name = [&](RecordNo parent, int missing) {
             return parent ? Rel_Name(file_, parent) : String_Load(count ? Text::UnknownParent : missing);
         };
-        SetText(PreferredFather, name(family ? Rec_GetHusband(file_, family) : 0, NoFatherText));
-        SetText(PreferredMother, name(family ? Rec_GetWife(file_, family) : 0, NoMotherText));
+        SetText(PreferredFather, name(family ? Rec_GetHusband(file_, family) : 0, Text::NoFather));
+        SetText(PreferredMother, name(family ? Rec_GetWife(file_, family) : 0, Text::NoMother));
     }
 
     // Parents nobody knows by name are numbered.

@@ -8,6 +8,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "texts/editors.h"
+#include "texts/shared.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {

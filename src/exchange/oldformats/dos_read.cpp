@@ -61,11 +61,35 @@ constexpr std::pair<int, ExtensionTag> kExtensionTags[] = {
 constexpr struct {
     std::size_t length;
     int text;
-} kLabels[OldLabelCount] = {{8, 8194},  {8, 8195},  {8, 8196},  {8, 8197},  {8, 8198}, {8, 8199},
-                            {10, 8200}, {10, 8201}, {10, 8202}, {10, 8203}, {20, 0},   {20, 0},
-                            {20, 0},    {20, 0},    {20, 0},    {20, 0},    {20, 0},   {20, 0},
-                            {9, 8204},  {9, 8205},  {3, 8206},  {6, 8207},  {4, 8208}, {22, 8209},
-                            {22, 8210}, {22, 8212}, {22, 8214}, {22, 8216}, {22, 8217}};
+} kLabels[OldLabelCount] = {{8, Text::DosChristening},
+                            {8, Text::DosBurial},
+                            {8, Text::DosEvent1},
+                            {8, Text::DosEvent2},
+                            {8, Text::DosEvent3},
+                            {8, Text::DosSealed},
+                            {10, Text::DosEducation},
+                            {10, Text::DosReligion},
+                            {10, Text::DosMilitary},
+                            {10, Text::DosResidence},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {20, 0},
+                            {9, Text::DosHusband},
+                            {9, Text::DosWife},
+                            {3, Text::DosIn},
+                            {6, Text::DosAbout},
+                            {4, Text::DosAbt},
+                            {22, Text::DosOccupation},
+                            {22, Text::DosImmigratedFrom},
+                            {22, Text::DosNaturalizedAt},
+                            {22, Text::DosOtherInformation},
+                            {22, Text::DosMarriage},
+                            {22, Text::DosMarried}};
 
 bool HasSignature(std::string_view start) {
     constexpr std::string_view short_name = "VKeeper", long_name = "Quillantharovex";

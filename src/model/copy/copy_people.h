@@ -4,7 +4,7 @@
 
 #include "storage/family_file.h"
 #include "storage/file/file_hooks.h"
-#include "texts/model.h"
+#include "texts/shared.h"
 
 struct CopyPeople {
     int version = CurrentFormatVersion;  // that the target was made for and will be closed as, 28 to 33

@@ -14,7 +14,6 @@
 #include "storage/pages/undo.h"
 #include "storage/records/aux_record.h"
 #include "storage/records/line.h"
-#include "texts/labels.h"
 #include "texts/shared.h"
 
 namespace {
@@ -24,6 +23,7 @@ struct Numbers {
     FactNo first, last;
     int full;
 };
+constexpr std::uint32_t UsualListSize = 5 * LabelEntrySize;  // files count on it: it shapes a list's tree
 constexpr Numbers individual_numbers{FactCustom, FactCustomMarriage - 2, ErrorTooManyFactLabels};
 constexpr Numbers marriage_numbers{FactCustomMarriage, 3582, ErrorTooManyMarriageLabels};
 
@@ -131,7 +131,7 @@ void Store(FamilyFile& file, bool marriage, std::size_t slot, const FactLabel& l
     std::uint8_t* record = Aux_GetForWrite(file, Record(file));
     RecordNo list = Load32(record + RecLists + 4 * marriage);
     if (!list) {
-        list = AltChain_Create(file, Name::ListSizeHint);
+        list = AltChain_Create(file, UsualListSize);
         Store32(Aux_GetForWrite(file, Record(file)) + RecLists + 4 * marriage, list);
     }
     AltChain_Write(file, list, static_cast<std::uint32_t>(slot) * LabelEntrySize, ToEntry(label));

@@ -5,6 +5,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -123,7 +124,7 @@ void FldValue_FloatRangeMessage(Window owner, int text, double low, double high)
 }
 
 std::optional<int> DialogQuestions::AskCentury(int year) {
-    const int answer = VkwDlg_Box(Label(279), owner_, CenturyProc, year);
+    const int answer = VkwDlg_Box(Label(Name::CenturyTemplate), owner_, CenturyProc, year);
     return answer > 0 ? std::optional(answer) : std::nullopt;
 }
 
@@ -135,7 +136,7 @@ std::optional<std::u16string> DialogQuestions::CorrectDate(FIELDCODE code, std::
 }
 
 std::optional<Sex> DialogQuestions::AskSex() {
-    const int answer = VkwDlg_Box(Label(280), owner_, SexProc);
+    const int answer = VkwDlg_Box(Label(Name::SexTemplate), owner_, SexProc);
     return answer > 0 ? std::optional(static_cast<Sex>(answer - 1)) : std::nullopt;
 }
 

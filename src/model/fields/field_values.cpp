@@ -10,32 +10,76 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
 
 struct Value {
     int value, long_text, short_text;
 };
-constexpr Value sexes[] = {{0, 64, 67}, {1, 65, 68}, {2, 66, 69}};
-constexpr Value kinds[] = {{0, 80, 89}, {1, 81, 88}, {2, 82, 90}, {3, 83, 91},
-                           {4, 84, 92}, {5, 85, 93}, {6, 86, 94}, {7, 87, 95}};
-constexpr Value statuses[] = {{0, 112, 121}, {1, 113, 122}, {2, 114, 123}, {3, 115, 124}, {4, 116, 125},
-                              {5, 117, 126}, {6, 118, 127}, {7, 119, 128}, {8, 120, 129}};
-constexpr Value kind_labels[] = {{1, 8501, 88}, {2, 8502, 90}, {3, 8503, 91}, {4, 8504, 92},
-                                 {5, 8505, 93}, {6, 8506, 94}, {7, 8507, 95}};
-constexpr Value status_labels[] = {{0, 8520, 121}, {1, 8521, 122}, {2, 8522, 123},
-                                   {3, 8523, 124}, {4, 8524, 125}, {5, 8525, 126},
-                                   {6, 8526, 127}, {7, 8527, 128}, {8, 8528, 129}};
-constexpr Value parentages[] = {{0, 144, 151}, {1, 145, 152}, {2, 146, 153}, {3, 147, 154},
-                                {4, 148, 155}, {5, 149, 156}, {6, 150, 157}};
-constexpr Value name_formats[] = {{0, 4613, 4616}, {1, 4614, 4617}, {2, 4615, 4618}};
-constexpr Value import_statuses[] = {{0, 130, 133}, {1, 131, 134}, {2, 132, 135}};
-constexpr Value flags[] = {{0, 4232, 4232}, {1, 4233, 4233}};
-constexpr Value preferred[] = {{0, 4234, 4232}, {1, 4235, 4233}};
-constexpr Value objects[] = {{0, 115, 115},   {1, 2373, 2373}, {2, 2374, 2374}, {3, 2375, 2375},
-                             {6, 2378, 2378}, {4, 2376, 2376}, {7, 2379, 2379}, {5, 2377, 2377},
-                             {8, 2380, 2380}, {9, 2381, 2381}};
-constexpr Value ged_sexes[] = {{0, 11790, 11793}, {1, 11791, 11794}, {2, 11792, 11795}};
+constexpr Value sexes[] = {{0, Text::SexUnknown, Text::ShortSexUnknown},
+                           {1, Text::Male, Text::ShortMale},
+                           {2, Text::Female, Text::ShortFemale}};
+constexpr Value kinds[] = {{0, Text::NoKind, Text::ShortNoKind},
+                           {1, Text::KindUnknown, Text::ShortKindUnknown},
+                           {2, Text::KindMarried, Text::ShortKindMarried},
+                           {3, Text::KindFriends, Text::ShortKindFriends},
+                           {4, Text::KindPartners, Text::ShortKindPartners},
+                           {5, Text::KindSingle, Text::ShortKindSingle},
+                           {6, Text::KindOther, Text::ShortKindOther},
+                           {7, Text::KindPrivate, Text::ShortKindPrivate}};
+constexpr Value statuses[] = {{0, Text::StatusAnnulled, Text::ShortStatusAnnulled},
+                              {1, Text::StatusWidowed, Text::ShortStatusWidowed},
+                              {2, Text::StatusDivorced, Text::ShortStatusDivorced},
+                              {3, Text::NoneWord, Text::ShortStatusNone},
+                              {4, Text::StatusOngoing, Text::ShortStatusOngoing},
+                              {5, Text::StatusOther, Text::ShortStatusOther},
+                              {6, Text::StatusSeparated, Text::ShortStatusSeparated},
+                              {7, Text::StatusUnknown, Text::ShortStatusUnknown},
+                              {8, Text::PrivateText, Text::ShortStatusPrivate}};
+constexpr Value kind_labels[] = {{1, Text::BeginningUnknown, Text::ShortKindUnknown},
+                                 {2, Text::BeginningMarriage, Text::ShortKindMarried},
+                                 {3, Text::BeginningFriends, Text::ShortKindFriends},
+                                 {4, Text::BeginningPartners, Text::ShortKindPartners},
+                                 {5, Text::BeginningSingle, Text::ShortKindSingle},
+                                 {6, Text::BeginningOther, Text::ShortKindOther},
+                                 {7, Text::BeginningPrivate, Text::ShortKindPrivate}};
+constexpr Value status_labels[] = {{0, Text::FirstMarriageStatus, Text::ShortStatusAnnulled},
+                                   {1, Text::EndingDeath, Text::ShortStatusWidowed},
+                                   {2, Text::EndingDivorce, Text::ShortStatusDivorced},
+                                   {3, Text::EndingNone, Text::ShortStatusNone},
+                                   {4, Text::EndingOngoing, Text::ShortStatusOngoing},
+                                   {5, Text::EndingOther, Text::ShortStatusOther},
+                                   {6, Text::EndingSeparation, Text::ShortStatusSeparated},
+                                   {7, Text::EndingUnknown, Text::ShortStatusUnknown},
+                                   {8, Text::EndingPrivate, Text::ShortStatusPrivate}};
+constexpr Value parentages[] = {
+    {0, Text::TieUnknown, Text::ShortUnknown},    {1, Text::TieNatural, Text::ShortTieNatural},
+    {2, Text::TieAdopted, Text::ShortTieAdopted}, {3, Text::TieFoster, Text::ShortTieFoster},
+    {4, Text::TieStep, Text::ShortTieStep},       {5, Text::TieFamilyMember, Text::ShortTieFamilyMember},
+    {6, Text::TieAssumed, Text::ShortTieAssumed}};
+constexpr Value name_formats[] = {{0, Text::HerSurnameThenHis, Text::ShortBothSurnames},
+                                  {1, Text::HerMiddleNamesThenHis, Text::ShortHisSurname},
+                                  {2, Text::HerOwnSurname, Text::ShortOwnSurname}};
+constexpr Value import_statuses[] = {{0, Text::OriginOwn, Text::ShortOriginOwn},
+                                     {1, Text::OriginAppended, Text::ShortOriginAppended},
+                                     {2, Text::OriginMerged, Text::ShortOriginMerged}};
+constexpr Value flags[] = {{0, Text::No, Text::No}, {1, Text::Yes, Text::Yes}};
+constexpr Value preferred[] = {{0, Text::NotPreferred, Text::No}, {1, Text::Preferred, Text::Yes}};
+constexpr Value objects[] = {{0, Text::NoneWord, Text::NoneWord},
+                             {1, Text::AllCategories, Text::AllCategories},
+                             {2, Text::PhotoCdType, Text::PhotoCdType},
+                             {3, Text::PictureType, Text::PictureType},
+                             {6, Text::DrawingType, Text::DrawingType},
+                             {4, Text::SoundType, Text::SoundType},
+                             {7, Text::SpreadsheetType, Text::SpreadsheetType},
+                             {5, Text::VideoType, Text::VideoType},
+                             {8, Text::TextType, Text::TextType},
+                             {9, Text::LastType, Text::LastType}};
+constexpr Value ged_sexes[] = {{0, Text::GedcomSexUnknown, Text::ShortGedcomSexUnknown},
+                               {1, Text::GedcomMale, Text::ShortGedcomMale},
+                               {2, Text::GedcomFemale, Text::ShortGedcomFemale}};
 
 std::span<const Value> TableOf(ValueTable table) {
     switch (table) {

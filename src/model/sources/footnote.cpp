@@ -8,6 +8,8 @@
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/locale.h"
 #include "texts/labels.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -26,28 +28,28 @@ struct Medium {
     int word = 0;
     bool open_word = false;  // no full stop closes the word
 };
-constexpr Medium media[] = {{4588},
-                            {4606},
-                            {4608},
-                            {4590},
-                            {4591, Group::Worded, 4610},
-                            {4592, Group::Worded, 4609},
-                            {4593, Group::Plain},
-                            {4607},
-                            {4594},
-                            {4595},
-                            {4596, Group::Article},
-                            {4597, Group::Quoted},
-                            {4598, Group::Worded, 4611},
-                            {4599, Group::Quoted},
-                            {4605},
-                            {4600, Group::Worded, 4612, true},
-                            {4601, Group::Plain},
-                            {4602, Group::Plain},
-                            {4603, Group::Plain},
-                            {4604, Group::Plain},
-                            {4587, Group::Plain},
-                            {4589}};
+constexpr Medium media[] = {{Text::UsualMedium},
+                            {Text::BookArticleMedium},
+                            {Text::LastMedium},
+                            {Text::CensusMedium},
+                            {Text::ChurchRecordMedium, Group::Worded, Text::ChurchRecordWord},
+                            {Text::Electronic, Group::Worded, Text::ElectronicWord},
+                            {Text::FamilyBibleMedium, Group::Plain},
+                            {Text::FilmMedium},
+                            {Text::GovernmentRecordMedium},
+                            {Text::MapMedium},
+                            {Text::MagazineArticleMedium, Group::Article},
+                            {Text::ManuscriptMedium, Group::Quoted},
+                            {Text::InterviewMedium, Group::Worded, Text::InterviewWord},
+                            {Text::NewspaperArticleMedium, Group::Quoted},
+                            {Text::MicrofilmMedium},
+                            {Text::LetterMedium, Group::Worded, Text::LetterWord, true},
+                            {Text::OfficialDocumentMedium, Group::Plain},
+                            {Text::PhotographMedium, Group::Plain},
+                            {Text::TombstoneMedium, Group::Plain},
+                            {Text::Other, Group::Plain},
+                            {Text::FirstMedium, Group::Plain},
+                            {Text::VideoMedium}};
 constexpr std::size_t other_medium = 19;
 
 const Medium& MediumOf(std::u16string_view name) {

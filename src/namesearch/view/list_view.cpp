@@ -100,12 +100,13 @@ struct RowCommand {
     NsListAction action;
     int in_journal, in_report;  // its text in the right-click menu
 };
-constexpr RowCommand kRowCommands[] = {{CommandNewToDo, NsListAction::New, 56550, 0},
-                                       {CommandOpenRow, NsListAction::Open, 56551, 56556},
-                                       {CommandDelete, NsListAction::Delete, 56552, 0},
-                                       {CommandRowDone, NsListAction::Done, 56553, 56553},
-                                       {CommandMarkRow, NsListAction::Mark, 0, 56543},
-                                       {CommandOrderDiscOfRow, NsListAction::OrderDisc, 0, 56544}};
+constexpr RowCommand kRowCommands[] = {
+    {CommandNewToDo, NsListAction::New, Text::MenuNewTodo, 0},
+    {CommandOpenRow, NsListAction::Open, Text::MenuEditTodo, Text::MenuOpenOrClose},
+    {CommandDelete, NsListAction::Delete, Text::MenuDeleteTodo, 0},
+    {CommandRowDone, NsListAction::Done, Text::MenuTodoDone, Text::MenuTodoDone},
+    {CommandMarkRow, NsListAction::Mark, 0, Text::MenuMark},
+    {CommandOrderDiscOfRow, NsListAction::OrderDisc, 0, Text::MenuOrderDisc}};
 
 void ShowContextMenu(NsView& view, Point pixel) {
     Focus_Set(view.window);

@@ -175,8 +175,9 @@ class ItemsDialog : public DialogObject {
 }  // namespace
 
 bool NsDlg_ItemsToDisplay(ViewState& view) {
-    return ItemsDialog(view).Run(Label(IsReport(view) ? Name::ListSizeHint : Name::JournalItemsTemplate),
-                                 view.owner->main_window) == 1;
+    return ItemsDialog(view).Run(
+               Label(IsReport(view) ? Name::ReportItemsTemplate : Name::JournalItemsTemplate),
+               view.owner->main_window) == 1;
 }
 
 bool NsDlg_Sort(ViewState& view) {

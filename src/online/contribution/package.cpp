@@ -16,8 +16,8 @@
 #include "storage/file/preferences.h"
 #include "storage/file/work_file.h"
 #include "storage/pages/undo.h"
-#include "texts/model.h"
 #include "texts/online.h"
+#include "texts/shared.h"
 
 namespace {
 

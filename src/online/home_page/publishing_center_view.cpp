@@ -45,16 +45,16 @@ struct PubCenterSpot {
 
 // clang-format off
 constexpr PubCenterSpot kSpots[] = {
-    {3158, 3157, 0,    28},
-    {3160, 3159, 3161, 16, RunWizard<HomePageWizard::Create>,    true},
-    {3163, 3162, 3164, 14, RunWizard<HomePageWizard::Update>,    true},
-    {3166, 3165, 3167, 14, VisitHomePages,                       true},
-    {3170, 3169, 3171, 16, Give<CommandNewBook>},
-    {3173, 3172, 3174, 14, Give<CommandOpenBook>},
-    {3176, 3175, 3177, 14, Give<CommandPublishBook>,             true},
-    {3179, 3178, 3180, 14, RunWizard<HomePageWizard::AddReport>, true},
-    {3185, 3184, 3186, 14, SendPicture,                          true},
-    {3182, 3181, 0,    12},
+    {Text::CenterHeadingPlace,     Text::CenterHeading,     0,                           28},
+    {Text::CenterCreatePagePlace,  Text::CenterCreatePage,  Text::CenterCreatePageHint,  16, RunWizard<HomePageWizard::Create>,    true},
+    {Text::CenterUpdatePagePlace,  Text::CenterUpdatePage,  Text::CenterUpdatePageHint,  14, RunWizard<HomePageWizard::Update>,    true},
+    {Text::CenterVisitPagesPlace,  Text::CenterVisitPages,  Text::CenterVisitPagesHint,  14, VisitHomePages,                       true},
+    {Text::CenterCreateBookPlace,  Text::CenterCreateBook,  Text::CenterCreateBookHint,  16, Give<CommandNewBook>},
+    {Text::CenterOpenBookPlace,    Text::CenterOpenBook,    Text::CenterOpenBookHint,    14, Give<CommandOpenBook>},
+    {Text::CenterPublishBookPlace, Text::CenterPublishBook, Text::CenterPublishBookHint, 14, Give<CommandPublishBook>,             true},
+    {Text::CenterAddReportsPlace,  Text::CenterAddReports,  Text::CenterAddReportsHint,  14, RunWizard<HomePageWizard::AddReport>, true},
+    {Text::CenterAddPicturePlace,  Text::CenterAddPicture,  Text::CenterAddPictureHint,  14, SendPicture,                          true},
+    {Text::CenterPromptPlace,      Text::CenterPrompt,      0,                           12},
 };
 // clang-format on
 constexpr int kSpotCount = std::size(kSpots), kDescriptionSpot = kSpotCount - 1, kNoSpot = -1;

@@ -140,7 +140,7 @@ void InetMenu_RunProgram(const AppState& app, const InetMenuItem& item) {
 }
 
 void AskForNewMenu() {
-    if (Ini_GetBool(Label(Name::GreetingSection), "InternetMenuQuery", false))
+    if (Ini_GetBool(Label(Name::OptionsSection), "InternetMenuQuery", false))
         Upload_File({}, UploadMenuQuery);
 }
 

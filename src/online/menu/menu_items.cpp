@@ -17,21 +17,21 @@ constexpr struct {
     const char* key;
     int text;  // what counts without the key
 } kFixedItems[] = {
-    {CommandGoOnline, "Online", 1728},
-    {CommandInetContribute, "Contribute", 1729},
-    {CommandContactContributor, "Contact", 1740},
-    {CommandFindOnline, "Find", 1730},
-    {CommandOrderDiscs, "Order", 1731},
+    {CommandGoOnline, "Online", Text::MenuGoOnline},
+    {CommandInetContribute, "Contribute", Text::MenuContribute},
+    {CommandContactContributor, "Contact", Text::MenuContactContributor},
+    {CommandFindOnline, "Find", Text::MenuFindOnWeb},
+    {CommandOrderDiscs, "Order", Text::MenuOrderDiscs},
     {CommandInetPublish, "Publish", 0},
-    {CommandWriteToRelative, "Create", 1771},
-    {CommandWriteToAgency, "Create2", 1772},
+    {CommandWriteToRelative, "Create", Text::MenuWriteToRelative},
+    {CommandWriteToAgency, "Create2", Text::MenuWriteToAgency},
 };
 
 // Items that whoever hands the program out may have put among its texts. The user's own come first.
 void InetMenu_WriteDefaults() {
     constexpr std::pair<const char*, int> defaults[] = {{"1", 1735}, {"2", 1736}, {"3", 1737},
                                                         {"4", 1738}, {"5", 1739}, {"12", 1894}};
-    Ini_PutBool(Label(Name::GreetingSection), "InternetMenuSet", true);
+    Ini_PutBool(Label(Name::OptionsSection), "InternetMenuSet", true);
     Ini_PutBool(Label(Name::InetMenuSection), "InternetMenuNew", false);
     for (const auto& [key, text] : defaults)
         if (!String_Load(text).empty() && Ini_GetString(Label(Name::InetMenuSection), key, {}).empty())
@@ -67,7 +67,7 @@ InetPublishing InetMenu_PublishingOf(int kind) {
 }
 
 std::vector<InetMenuItem> InetMenu_Load(int view_kind) {
-    if (!Ini_GetBool(Label(Name::GreetingSection), "InternetMenuSet", false)) InetMenu_WriteDefaults();
+    if (!Ini_GetBool(Label(Name::OptionsSection), "InternetMenuSet", false)) InetMenu_WriteDefaults();
     std::vector<InetMenuItem> items;
     for (const auto& fixed : kFixedItems) {
         const std::u16string usual =

@@ -9,11 +9,10 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
 #include "viewkit/view/view_registry.h"
 
 namespace {
-
-constexpr int kPeopleDialog = 832, kViewDialog = 833;
 
 bool GoesAsGedcom(int view_kind) {
     constexpr int charts[] = {AncestorTree, DescendantTree, AncestorFan,  DescendantFan,
@@ -40,7 +39,8 @@ std::u16string ViewUpload_ConsentText(const FamilyFile& file, int view_kind) {
 }
 
 bool ViewUpload_Confirm(ViewState& view) {
-    return Consent_Ask(view.window, kViewDialog, ViewUpload_ConsentText(*view.owner->file, view.type));
+    return Consent_Ask(view.window, Name::PublishViewTemplate,
+                       ViewUpload_ConsentText(*view.owner->file, view.type));
 }
 
 bool ViewUpload_SendChart(ViewState& view, const std::u16string& title) {
@@ -60,7 +60,7 @@ bool ViewUpload_SendChosenPeople(AppState& app) {
 
     const bool everybody = group == GroupEveryone;
     const std::uint32_t people = everybody ? Ind_GetCount(file) : Group_GetSize(file, group);
-    if (!Consent_Ask(app.main_window, kPeopleDialog,
+    if (!Consent_Ask(app.main_window, Name::ContributeTemplate,
                      Consent_Text(Sent::People, DBPrefsIsPrivatized(&file), people)))
         return false;
     Cache_ClearMarks(file);

@@ -7,11 +7,11 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 
 namespace {
 
-constexpr int label_class = 26;
 constexpr int kStandardZooms[] = {25, 50, 75, 100, 200};
 constexpr int kLine = 48, kPage = 200;  // pixels to scroll by
 constexpr int kBarSteps = 30000;        // a scroll bar tells its position in 16 bits
@@ -225,7 +225,8 @@ LResult ImgView_WndProc(Window window, unsigned message, WParam wParam, LParam l
 }  // namespace
 
 void ImgView_RegisterClass() {
-    RegisterClass({.name = Label(label_class), .cursor = CURSOR_ARROW, .procedure = ImgView_WndProc});
+    RegisterClass(
+        {.name = Label(Name::PictureViewClass), .cursor = CURSOR_ARROW, .procedure = ImgView_WndProc});
 }
 
 void ImgView_SetPicture(Window view, ViewedPicture picture, int zoom) {

@@ -20,7 +20,10 @@ enum Control { FromFile = 101, Blank = 102, Blanks = 103, AsIcon = 104 };
 constexpr struct {
     int name;
     const char* extension;
-} kBlanks[] = {{52555, ".txt"}, {52556, ".rtf"}, {52557, ".fods"}, {52558, ".fodg"}};
+} kBlanks[] = {{Text::BlankText, ".txt"},
+               {Text::BlankFormattedText, ".rtf"},
+               {Text::BlankSpreadsheet, ".fods"},
+               {Text::BlankDrawing, ".fodg"}};
 
 struct Choice {
     bool is_new = false;

@@ -40,20 +40,20 @@ constexpr struct {
     unsigned traits;
 } kObjectItems[] = {
     {kSeparator, 0, 0},
-    {CommandMoreAboutObject, 1633, 0},
-    {CommandPictureCaption, 1778, OnChart},
-    {CommandPictureProperties, 1125, OnChart},
-    {CommandContrast, 1652, Picture | Colors},
-    {CommandEditPicture, 1634, Picture},
-    {CommandRetakePicture, 1636, Picture | Source},
-    {CommandFirstVerb + VerbPrimary, 52563, Plays},
-    {CommandFirstVerb + VerbOpen, 52564, Object},
-    {CommandFirstVerb + VerbDone, 52565, IsOpen},
+    {CommandMoreAboutObject, Text::MenuMoreAboutObject, 0},
+    {CommandPictureCaption, Text::MenuCaptionOfPicture, OnChart},
+    {CommandPictureProperties, Text::MenuProperties, OnChart},
+    {CommandContrast, Text::MenuContrast, Picture | Colors},
+    {CommandEditPicture, Text::MenuEditPicture, Picture},
+    {CommandRetakePicture, Text::MenuTakePictureAgain, Picture | Source},
+    {CommandFirstVerb + VerbPrimary, Text::MenuPlayObject, Plays},
+    {CommandFirstVerb + VerbOpen, Text::MenuOpenObject, Object},
+    {CommandFirstVerb + VerbDone, Text::MenuObjectDone, IsOpen},
     {kSeparator, 0, Shows},
-    {CommandViewPicture, 1635, Shows},
-    {CommandUploadPicture, 1129, Picture | InScrapbook},
+    {CommandViewPicture, Text::MenuViewPicture, Shows},
+    {CommandUploadPicture, Text::MenuSendToHomePage, Picture | InScrapbook},
     {kSeparator, 0, InScrapbook},
-    {CommandSlideShow, 1653, InScrapbook},
+    {CommandSlideShow, Text::MenuPlayScrapbook, InScrapbook},
 };
 
 unsigned TraitsOf(const AppState& app, RecordNo attachment) {

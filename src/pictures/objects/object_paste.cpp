@@ -9,6 +9,7 @@
 #include "platform/ui/services/file_types.h"
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {

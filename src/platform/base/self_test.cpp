@@ -12,13 +12,12 @@
 #include "texts/labels.h"
 
 SelfTestSettings SelfTestSettings::Read() {
-    constexpr int seed = 426, steps = 427, interval = 428, first_check = 429;  // labels
     const auto read = [](int key, long usual) {
         return static_cast<std::uint32_t>(
             std::max(0L, Ini_GetLong(Label(Name::SelfTestSection), Label(key), usual)));
     };
-    return {static_cast<std::uint16_t>(read(seed, 0)), read(steps, 1000), read(interval, 100),
-            read(first_check, 100)};
+    return {static_cast<std::uint16_t>(read(Name::Seed, 0)), read(Name::Steps, 1000),
+            read(Name::Interval, 100), read(Name::FirstCheck, 100)};
 }
 
 std::uint32_t SelfTestRandom::Draw() {

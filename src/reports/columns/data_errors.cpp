@@ -19,14 +19,10 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "texts/reports.h"
+#include "texts/shared.h"
 
 namespace {
 
-// Beside the numbers of the rules.
-enum OwnFinding {
-    NoBirthDate = 1294,
-    Duplicate = 1298,
-};
 enum Columns { NameColumn, BirthColumn, ErrorColumn };
 constexpr int kNotWorthARow = 15;  // of the outcomes of name rules
 
@@ -80,7 +76,7 @@ class Scan {
         CheckName();
         CheckLinks();
         CheckDates();
-        if (HasDuplicate()) Add(Duplicate);
+        if (HasDuplicate()) Add(FoundNamesake);
         CheckCapitals();
         if (found_.all.size() > first) {
             auto& cells = found_.all[first].cells;
@@ -128,15 +124,15 @@ class Scan {
 
     void CheckLinks() {
         const bool has_parents = Rec_GetParentsCount(file_, who_) > 0;
-        if (marriages_.empty() && !has_parents) Add(Text::Unlinked);
+        if (marriages_.empty() && !has_parents) Add(FoundNoRelatives);
         if (const RecordNo next = has_parents && HasYear(birth_) ? Rec_GetSibling(file_, who_, 1, true) : 0)
             if (HasYear(Birth(next)) && DateCompare(birth_, Birth(next)) > 0) Add(RuleChildrenOutOfOrder);
         if (!empty_dates_) return;
-        if (birth_ == DateEmpty) Add(NoBirthDate);
+        if (birth_ == DateEmpty) Add(FoundNoBirthDate);
         for (const RecordNo marriage : marriages_)
             if (const RecordNo spouse = Rec_GetSpouse(file_, who_, marriage);
                 spouse && Mrg_GetFactDate(file_, marriage, MRG_DATE_0) == DateEmpty)
-                Add(Text::NoMarriageDate, spouse, marriage);
+                Add(FoundNoMarriageDate, spouse, marriage);
     }
 
     void CheckDates() {

@@ -9,6 +9,7 @@
 #include "reports/document/recorded_facts.h"
 #include "reports/document/source_reports.h"
 #include "storage/file/preferences.h"
+#include "texts/reports.h"
 
 namespace {
 
@@ -18,11 +19,11 @@ const ParagraphKind kDetails{.left = kReportIndent};
 constexpr struct {
     int text;
     std::u16string MasterSource::*field;
-} kDetailTexts[] = {{16454, &MasterSource::medium},
-                    {16455, &MasterSource::call_number},
-                    {16456, &MasterSource::location},
-                    {16457, &MasterSource::comments},
-                    {16458, &MasterSource::quality}};
+} kDetailTexts[] = {{Text::SourceMedium, &MasterSource::medium},
+                    {Text::SourceCallNumber, &MasterSource::call_number},
+                    {Text::SourceLocation, &MasterSource::location},
+                    {Text::SourceComments, &MasterSource::comments},
+                    {Text::SourceQuality, &MasterSource::quality}};
 
 class Bibliography : public ReportDoc {
   public:

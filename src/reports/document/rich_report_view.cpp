@@ -9,6 +9,7 @@
 #include "richtext/layout/page_view.h"
 #include "richtext/text_writer.h"
 #include "texts/reports.h"
+#include "texts/shared.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/printing/book_pages.h"

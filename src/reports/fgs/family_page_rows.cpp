@@ -20,7 +20,8 @@ constexpr std::size_t kTempleCode = 9;  // characters of an ordinance's place
 struct SpouseWords {
     int married, friends, partners;
 };
-constexpr SpouseWords kSpouse{16036, 16082, 16083}, kOtherSpouses{16035, 16086, 16087};
+constexpr SpouseWords kSpouse{Text::SheetSpouse, Text::SheetFriend, Text::SheetPartner},
+    kOtherSpouses{Text::SheetOtherSpouses, Text::SheetOtherFriends, Text::SheetOtherPartners};
 
 class FamilyPageWriter {
   public:

@@ -6,6 +6,7 @@
 #include "platform/base/dates/date.h"
 #include "reports/document/marked_name.h"
 #include "reports/narrative/source_notes.h"
+#include "texts/reports.h"
 
 // "John, b. 1850, Rome; d. 1900" or "John, born in 1850 in Rome; died in 1900".
 struct PhraseWords {
@@ -13,8 +14,22 @@ struct PhraseWords {
     int before_date, before_place;
     bool prepositions;  // "on" and "in" before dates and places
 };
-inline constexpr PhraseWords kShortPhrases{16368, 16369, 16370, 52010, 52019, 16371, 16371, false};
-inline constexpr PhraseWords kLongPhrases{16418, 16420, 16421, 16444, 52019, 52011, 16419, true};
+inline constexpr PhraseWords kShortPhrases{16368,
+                                           16369,
+                                           Text::PhraseShortMarried,
+                                           Text::PhraseShortRelationship,
+                                           Text::PhrasePartner,
+                                           Text::NextPhrase,
+                                           Text::NextPhrase,
+                                           false};
+inline constexpr PhraseWords kLongPhrases{16418,
+                                          16420,
+                                          Text::PhraseMarried,
+                                          Text::PhraseRelationship,
+                                          Text::PhrasePartner,
+                                          Text::BehindBlank,
+                                          Text::PhraseLongPlace,
+                                          true};
 
 class Sentences {
   public:

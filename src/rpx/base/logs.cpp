@@ -13,15 +13,25 @@ namespace {
 // By RpxLogKind: the tool texts of its name and of what follows the head.
 constexpr struct {
     int name, body;
-} kKinds[] = {{9360, 9376}, {9361, 9377}, {9362, 9378}, {9363, 9379}, {9364, 9380},
-              {9365, 9381}, {9366, 9382}, {9367, 9383}, {9368, 9384}, {9369, 9385},
-              {9370, 0},    {9371, 9386}, {9372, 9387}, {9391, 9392}, {9393, 9394}};
-
-constexpr int LoadSummaryText = 9373, InSummaryText = 9374, MungeSummaryText = 9390;
+} kKinds[] = {{RpxName::StartKind, RpxName::StartedOn},
+              {RpxName::EndKind, RpxName::EndedOn},
+              {RpxName::StackKind, RpxName::StackBegun},
+              {RpxName::StackDoneKind, RpxName::StackFinished},
+              {RpxName::VolumeKind, RpxName::VolumeBegun},
+              {RpxName::VolumeDoneKind, RpxName::VolumeFinished},
+              {RpxName::FileKind, RpxName::FileBegun},
+              {RpxName::FileDoneKind, RpxName::FileFinished},
+              {RpxName::EntryKind, RpxName::EntryBegun},
+              {RpxName::EntryDoneKind, RpxName::EntryFinished},
+              {RpxName::ErrorKind, 0},
+              {RpxName::StoppedKind, RpxName::StoppedOn},
+              {RpxName::AssertKind, RpxName::AssertAt},
+              {RpxName::CopyKind, RpxName::TreeNotCopied},
+              {RpxName::SystemKind, RpxName::SystemErrorAt}};
 
 RpxError AppendLine(const std::string& path, const std::string& line) {
     return Rpx_Try(RPX_LOG_WRITE, path,
-                   [&] { RpxAppendFile(path, RPX_LOG_WRITE).Append(line + Label(RpxLineEnd)); });
+                   [&] { RpxAppendFile(path, RPX_LOG_WRITE).Append(line + Label(Name::LineEnd)); });
 }
 
 // "Jan 05 14:03:07. 42 - ", in English whatever the desktop speaks.
@@ -110,16 +120,16 @@ RpxError RpxLog::WriteSummary(const std::string& folder, int format, const Count
 }
 
 RpxError RpxLog::WriteLoadSummary(const std::string& folder) {
-    return WriteSummary(folder, LoadSummaryText, counts_.stacks, counts_.volumes, counts_.files,
+    return WriteSummary(folder, RpxName::LoadSummary, counts_.stacks, counts_.volumes, counts_.files,
                         counts_.troubles);
 }
 
 RpxError RpxLog::WriteInSummary(const std::string& folder, bool stopped) {
-    return WriteSummary(folder, InSummaryText, counts_.files, counts_.troubles,
+    return WriteSummary(folder, RpxName::InSummary, counts_.files, counts_.troubles,
                         Rpx_Text(stopped ? RpxName::Stopped : RpxName::Complete));
 }
 
 RpxError RpxLog::WriteMungeSummary() {
-    return WriteSummary(folder_, MungeSummaryText, counts_.stacks, counts_.volumes, counts_.files,
+    return WriteSummary(folder_, RpxName::MungeSummary, counts_.stacks, counts_.volumes, counts_.files,
                         counts_.troubles);
 }

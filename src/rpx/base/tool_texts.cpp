@@ -68,7 +68,7 @@ std::string Rpx_OneLine(std::string text) {
 }
 
 std::string Rpx_Quoted(std::string_view text) {
-    const char quote = Label(RpxQuote).at(0);
+    const char quote = Label(Name::Quote).at(0);
     std::string quoted(1, quote);
     for (const char c : text) quoted.append(c == quote ? 2 : 1, c);
     return quoted + quote;
@@ -106,15 +106,15 @@ std::string Rpx_Join(const std::vector<std::string>& texts, std::string_view sep
 }
 
 std::string Rpx_JoinList(const std::vector<std::string>& texts) {
-    return Rpx_Join(texts, Label(RpxListSeparator) + Label(RpxSpacer));
+    return Rpx_Join(texts, Label(Name::Comma) + Label(Name::Blank));
 }
 
 std::string Rpx_FieldLine(std::vector<std::string> fields) {
     for (std::string& field : fields) field = Rpx_OneLine(std::move(field));
-    return Rpx_Join(fields, Label(RpxFieldSeparator)) + Label(RpxLineEnd);
+    return Rpx_Join(fields, Label(Name::Tab)) + Label(Name::LineEnd);
 }
 
 std::string Rpx_QuotedLine(std::vector<std::string> fields) {
     for (std::string& field : fields) field = Rpx_Quoted(field);
-    return Rpx_Join(fields, Label(RpxListSeparator)) + Label(RpxLineEnd);
+    return Rpx_Join(fields, Label(Name::Comma)) + Label(Name::LineEnd);
 }

@@ -15,17 +15,6 @@
 using RpxNumber = std::int32_t;
 inline constexpr RpxNumber RpxNoNumber = -2;
 
-// Configuration texts (Label) that shape the lines of files.
-enum RpxLabel {
-    RpxSpacer = 487,
-    RpxListSeparator = 488,
-    RpxQuote = 492,
-    RpxFieldSeparator = 494,
-    RpxLineEnd = 495,
-    RpxYes = 496,
-    RpxNo = 497,
-};
-
 const std::string& Rpx_LoadString(int number);  // as it stands in the table; empty for none
 
 inline TextArg Rpx_Argument(std::string_view text) { return ToUtf16(text); }

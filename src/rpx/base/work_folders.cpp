@@ -9,9 +9,6 @@
 namespace {
 
 // Tool texts
-constexpr int IncomingName = 9001, Stage2Name = 9002, Stage3Name = 9003, HeldName = 9004, ExtraName = 9005;
-constexpr int CounterName = 9014, DailyMarkerName = 9040, LoadMarkerName = 9063, InMarkerName = 9064;
-constexpr int SubmissionExtensions = 9052;
 
 constexpr RpxNumber GroupSize = 500;
 
@@ -47,20 +44,25 @@ RpxFolders::RpxFolders() : root_(FolderSetting(Name::RootKey)) {}
 
 void RpxFolders::CheckAll(RpxOperator& op) const {
     CheckDir(op, root_, Label(Name::RootKey));
-    for (const int name : {Stage2Name, IncomingName, Stage3Name, HeldName, ExtraName})
+    for (const int name : {RpxName::LoadedFolder, RpxName::IncomingFolder, RpxName::OriginalsFolder,
+                           RpxName::HeldFolder, RpxName::ExtraFolder})
         CheckDir(op, In(name), Rpx_Text(name));
 }
 
 std::string RpxFolders::In(int name) const { return root_ + Rpx_Text(name); }
-std::string RpxFolders::Incoming() const { return In(IncomingName) + "/"; }
-std::string RpxFolders::Stage2(RpxNumber number) const { return In(Stage2Name) + "/" + Group(number); }
-std::string RpxFolders::Stage3(RpxNumber number) const { return In(Stage3Name) + "/" + Group(number); }
-std::string RpxFolders::Held() const { return In(HeldName) + "/"; }
-std::string RpxFolders::Extra() const { return In(ExtraName) + "/"; }
-std::string RpxFolders::Counter() const { return In(CounterName); }
-std::string RpxFolders::LoadMarker() const { return In(LoadMarkerName); }
-std::string RpxFolders::InMarker() const { return In(InMarkerName); }
-std::string RpxFolders::DailyMarker() const { return In(DailyMarkerName); }
+std::string RpxFolders::Incoming() const { return In(RpxName::IncomingFolder) + "/"; }
+std::string RpxFolders::Stage2(RpxNumber number) const {
+    return In(RpxName::LoadedFolder) + "/" + Group(number);
+}
+std::string RpxFolders::Stage3(RpxNumber number) const {
+    return In(RpxName::OriginalsFolder) + "/" + Group(number);
+}
+std::string RpxFolders::Held() const { return In(RpxName::HeldFolder) + "/"; }
+std::string RpxFolders::Extra() const { return In(RpxName::ExtraFolder) + "/"; }
+std::string RpxFolders::Counter() const { return In(RpxName::CounterName); }
+std::string RpxFolders::LoadMarker() const { return In(RpxName::LoadMarkerName); }
+std::string RpxFolders::InMarker() const { return In(RpxName::InMarkerName); }
+std::string RpxFolders::DailyMarker() const { return In(RpxName::DailyMarkerName); }
 
 std::string RpxFolders::CustomerMap() const {
     const std::string own = In(RpxName::CustomerMapName),
@@ -104,7 +106,7 @@ bool Rpx_IsSubmissionFile(const std::string& path) { return Rpx_WorkExtension(pa
 
 std::string Rpx_WorkExtension(const std::string& path) {
     const std::string extension = Rpx_Extension(path);
-    return Rpx_IsListed(SubmissionExtensions, extension) ? Rpx_Lower(Rpx_Upper(extension)) : "bin";
+    return Rpx_IsListed(RpxName::SubmissionExtensions, extension) ? Rpx_Lower(Rpx_Upper(extension)) : "bin";
 }
 
 const std::string& Rpx_FamilyExtension() { return Label(Name::FamilyExtension); }

@@ -6,18 +6,25 @@
 
 #include "rpx/base/operator.h"
 #include "rpx/base/tool_texts.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 // The stages' titles: labels that name their logs, and the kinds of volume ids.
-enum RpxTitle { RpxTitleMulti = 843, RpxTitleLoad = 844, RpxTitleIn = 845, RpxTitleMunge = 846 };
+enum RpxTitle {
+    RpxTitleMulti = Name::MultiTitle,
+    RpxTitleLoad = Name::LoadTitle,
+    RpxTitleIn = Name::InTitle,
+    RpxTitleMunge = Name::MungeTitle
+};
 
 // Keys in RPX.INI of the folders that don't lie in the root.
 enum RpxFolderKey {
-    RpxCdFolder = 367,  // a CD's trees in version 28, its lists and reports
-    RpxWorkingFolder = 368,
-    RpxBooksFolder = 369,
-    RpxVersion29Folder = 370,
-    RpxVersion30Folder = 371,
-    RpxBookListFolder = 372,
+    RpxCdFolder = Name::CdFolderKey,  // a CD's trees in version 28, its lists and reports
+    RpxWorkingFolder = Name::WorkingFolderKey,
+    RpxBooksFolder = Name::BooksFolderKey,
+    RpxVersion29Folder = Name::Version29FolderKey,
+    RpxVersion30Folder = Name::Version30FolderKey,
+    RpxBookListFolder = Name::BookListFolderKey,
 };
 std::string RpxDir_Setting(RpxFolderKey key);                   // empty when it isn't set
 std::string RpxDir_Checked(RpxOperator& op, RpxFolderKey key);  // refuses the start when it is missing
@@ -72,19 +79,19 @@ const std::string& Rpx_RemovedExtension();
 
 // The files of one CD. Each value is the tool text of the name.
 enum class RpxCdFile {
-    IndexText = 9022,
-    TreeList = 9023,
-    FileList = 9024,
-    TreeDatabase = 9025,
-    DoneList = 9026,
-    BogonReport = 9028,
-    TriggerReport = 9029,
-    ChangesReport = 9032,
-    PlaceReport = 9033,
-    MungeLog = 9034,
-    RemovalList = 9035,
-    IndexLog = 9036,
-    BookList = 9065,
+    IndexText = RpxName::IndexTextName,
+    TreeList = RpxName::TreeListName,
+    FileList = RpxName::FileListName,
+    TreeDatabase = RpxName::TreeDatabaseName,
+    DoneList = RpxName::DoneListName,
+    BogonReport = RpxName::BogonReportName,
+    TriggerReport = RpxName::TriggerReportName,
+    ChangesReport = RpxName::ChangesReportName,
+    PlaceReport = RpxName::PlaceReportName,
+    MungeLog = RpxName::MungeLogName,
+    RemovalList = RpxName::RemovalListName,
+    IndexLog = RpxName::IndexLogName,
+    BookList = RpxName::BookListName,
 };
 std::string RpxCd_Path(const std::string& folder, RpxCdFile file, int cd);
 std::string IndvInfo_Path(const std::string& folder, int cd);

@@ -7,11 +7,9 @@
 #include "rpx/base/family_files.h"
 #include "rpx/clean/tree_texts.h"
 #include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int WarningText = 9822, BogonText = 9824;
-constexpr int FictionalText = 9904, MythicalText = 9905, AnimalText = 9906, YoungParentText = 9909;
 
 class Scan {
   public:
@@ -56,7 +54,7 @@ class Scan {
         for (const auto& [is_reached, code] : verdicts) {
             if (!is_reached) continue;
             result = {code, Rpx_NumberText(number_)};
-            Write(WarningText, result.Text());
+            Write(RpxName::Warning, result.Text());
         }
         Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Flush(); });
         return result;
@@ -65,7 +63,7 @@ class Scan {
   private:
     void Names(RecordNo n, const BadTextFound& found) {
         if (rules_.IsTooYoungParent(file_, n))
-            OfPerson(BogonFinding::YoungParent, YoungParentText, n, Ind_GetName(file_, n).text);
+            OfPerson(BogonFinding::YoungParent, RpxName::YoungParent, n, Ind_GetName(file_, n).text);
         for (const FIELDCODE field : {IND_NAME, IND_AKA}) {
             const std::u16string name = Name_Format(Ind_GetName(file_, n, field), NameFull);
             if (name.empty()) continue;
@@ -73,19 +71,21 @@ class Scan {
             const BogonFinding finding =
                 rules_.CheckName(name, DateGetYear(Ind_GetFactDate(file_, n, IND_DATE_0)));
             if (finding != BogonFinding::None)
-                OfPerson(finding, finding == BogonFinding::Fictional ? FictionalText : MythicalText, n, name);
-            if (rules_.HasAnimalWord(name)) OfPerson(BogonFinding::AnimalWord, AnimalText, n, name);
+                OfPerson(finding, finding == BogonFinding::Fictional ? RpxName::Fictional : RpxName::Mythical,
+                         n, name);
+            if (rules_.HasAnimalWord(name)) OfPerson(BogonFinding::AnimalWord, RpxName::Animal, n, name);
         }
     }
 
     void OfPerson(BogonFinding finding, int text, RecordNo n, const std::u16string& judged) {
         ++counts_[finding];
-        Write(BogonText, Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE)));
+        Write(RpxName::Bogon,
+              Rpx_Text(text, judged, Rpx_PersonText(file_, n), Bogon_FieldName(FIELDCODE_NONE)));
     }
 
     void BadWords(const std::string& person, const std::string& field, const std::string& words) {
         ++counts_[BogonFinding::BadWords];
-        Write(BogonText, Rpx_Text(RpxName::BadWords, person, field, words));
+        Write(RpxName::Bogon, Rpx_Text(RpxName::BadWords, person, field, words));
     }
 
     // The verdict stands without the report.
@@ -114,7 +114,7 @@ RpxError Bogon_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNum
 
 std::string Rpx_ReportLine(RpxNumber number, int kind, const std::string& message) {
     return Rpx_Text(RpxName::BogonLine, Rpx_NumberText(number), Rpx_Text(kind), Rpx_OneLine(message)) +
-           Label(RpxLineEnd);
+           Label(Name::LineEnd);
 }
 
 std::string Rpx_PersonText(const FamilyFile& file, RecordNo individual) {

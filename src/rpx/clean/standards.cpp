@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr int ChangedText = 9825, DataErrorText = 9826;
 constexpr int FactLabelSlots = 14;
 constexpr int EarlyYear = 1000, LateYear = 1500;
 constexpr std::size_t TitleLength = 25;
@@ -104,7 +103,7 @@ RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& fi
 bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correction& correction) const {
     const auto finding = [&](const std::string& text) {
         correction.findings.push_back(Rpx_ReportLine(
-            number_, DataErrorText, Rpx_Text(RpxName::Finding, Rpx_PersonText(file_, n), text)));
+            number_, RpxName::DataError, Rpx_Text(RpxName::Finding, Rpx_PersonText(file_, n), text)));
     };
     if (IsFinding(result)) finding(ToUtf8(DataRule_ErrorText(result.outcome, file_, 0, n)));
     if (result.moved_out.empty()) return true;
@@ -123,7 +122,7 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
         return false;
     }
     correction.moves.push_back(Rpx_ReportLine(
-        number_, ChangedText,
+        number_, RpxName::Changed,
         Rpx_Text(RpxName::Moved, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
                  name_field, Joined(result.name.surname, result.name.given), field, after)));
     target = after;

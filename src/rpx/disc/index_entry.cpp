@@ -10,7 +10,8 @@
 #include "model/sources/citations.h"
 #include "search/index_codes.h"
 #include "texts/batch.h"
-#include "texts/rpx.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ constexpr int SurnameStyle = 21, GivenStyle = 66, DateFormat = 320;
 // False, and the text is the placeholder, when it holds nothing else.
 bool RpxIndivEntry_FixName(std::string& text) {
     const std::string& placeholder = Rpx_LoadString(RpxName::Placeholder);
-    if (text.find_first_not_of(placeholder.substr(0, 1) + Label(RpxSpacer)) != text.npos) return true;
+    if (text.find_first_not_of(placeholder.substr(0, 1) + Label(Name::Blank)) != text.npos) return true;
     text = placeholder;
     return false;
 }
@@ -89,7 +90,7 @@ std::string Hex(unsigned value, int digits = 1) {
 }
 
 std::string YearText(int code) {
-    if (code == kNdxNoYear) return ToUtf8(String_Load(Text::NoYear));
+    if (code == kNdxNoYear) return ToUtf8(String_Load(Text::ShortUnknown));
     if (code == kNdxPrivateYear) return Rpx_Text(RpxName::Private);
     const NdxYears years = NdxCode_YearRange(code);
     return std::to_string(years.first) + "-" + std::to_string(years.last);

@@ -12,13 +12,12 @@
 #include "rpx/disc/listings.h"
 #include "rpx/disc/stage_log.h"
 #include "rpx/submission/sequence.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int TitleText = 9777, FolderTitle = 9780, TimeText = 9801;
-constexpr int AnewIndexText = 9796, AnewListText = 9797, KeepDatabaseText = 9798, AnewBooksText = 9802;
-enum StepText { Reading = 9851, Sorting, Packing, Naming, Listing, Indexing, Done };
-constexpr int IntervalKey = 468;
+enum StepText { Reading = RpxName::ReadingTrees, Sorting, Packing, Naming, Listing, Indexing, Done };
 constexpr std::size_t MostTrees = 0xFFFF;
 
 int CompareTitles(const RpxTreeInfo& a, const RpxTreeInfo& b) {
@@ -43,11 +42,11 @@ class Indexer {
 
     void Run() {
         RefuseSecondRun();
-        tree_list_.CreateAnew(run_.op, AnewListText);
-        book_list_.CreateAnew(run_.op, AnewBooksText);
-        index_.CreateAnew(run_.op, AnewIndexText);
-        database_.CreateOrKeep(run_.op, KeepDatabaseText);
-        file_list_.CreateOrKeep(run_.op, AnewListText);
+        tree_list_.CreateAnew(run_.op, RpxName::AnewList);
+        book_list_.CreateAnew(run_.op, RpxName::AnewBooks);
+        index_.CreateAnew(run_.op, RpxName::AnewIndividuals);
+        database_.CreateOrKeep(run_.op, RpxName::KeepDatabase);
+        file_list_.CreateOrKeep(run_.op, RpxName::AnewList);
         Step(Reading, RPX_TREE_INDEXING, &Indexer::LoadTrees);
         Step(Sorting, RPX_TREE_INDEXING, &Indexer::SortTrees);
         if (!run_.switches.no_pack) Step(Packing, RPX_TREE_COMPRESSION, &Indexer::CompressTrees);
@@ -230,18 +229,19 @@ class Indexer {
     RpxStageLog& log_;
     RpxAppendFile tree_list_, book_list_, index_, database_, file_list_;
     std::vector<RpxTreeInfo> trees_;  // that go on the CD
-    const std::uint32_t interval_ = static_cast<std::uint32_t>(10 * Rpx_Setting(IntervalKey, 25));
+    const std::uint32_t interval_ =
+        static_cast<std::uint32_t>(10 * Rpx_Setting(Name::ProgressIntervalKey, 25));
     std::uint32_t shown_at_ = 0;
 };
 
 RpxError AskAndRun(RpxRun& run) {
     RpxOperator& op = run.op;
-    const std::optional<int> cd = op.AskCdNumber(TitleText);
+    const std::optional<int> cd = op.AskCdNumber(RpxName::IndexTitle);
     if (!cd) return {};
     const std::string books = RpxDir_Checked(op, RpxBookListFolder),
                       v29 = RpxDir_Checked(op, RpxVersion29Folder),
                       v30 = RpxDir_Checked(op, RpxVersion30Folder);
-    const std::optional<std::string> folder = RpxCd_ChooseFolder(op, FolderTitle);
+    const std::optional<std::string> folder = RpxCd_ChooseFolder(op, RpxName::IndexFolderTitle);
     if (!folder) return {};
 
     RpxStageLog log(RpxCd_Path(*folder, RpxCdFile::IndexLog, *cd));
@@ -253,7 +253,7 @@ RpxError AskAndRun(RpxRun& run) {
         log.Add(RpxNoNumber, error, false);
         op.Tell(error.Text(), MessageStop);
     } else {
-        log.TellTime(op, TimeText, log.Count());
+        log.TellTime(op, RpxName::IndexingTook, log.Count());
     }
     log.Finish(op);
     return error;

@@ -1,6 +1,7 @@
 #include "rpx/disc/listings.h"
 
 #include "rpx/base/work_folders.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -40,5 +41,5 @@ std::string RpxTreeDb_FormatLine(const RpxTreeInfo& info) {
 }
 
 std::string RpxFileList_FormatLine(const RpxTreeInfo& info) {
-    return RpxCd_ContainerName(info.cd, info.tree) + Label(RpxLineEnd);
+    return RpxCd_ContainerName(info.cd, info.tree) + Label(Name::LineEnd);
 }

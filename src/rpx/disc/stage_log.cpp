@@ -3,11 +3,10 @@
 #include "platform/base/files/files.h"
 #include "rpx/base/work_folders.h"
 #include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int FamilyFilesFilter = 9781;
-constexpr int FailedText = 9821, WarningText = 9822, FatalText = 9823;
 constexpr std::int64_t LongestShown = 16384;
 
 }  // namespace
@@ -19,13 +18,15 @@ RpxStageLog::RpxStageLog(const std::string& path) : path_(path), file_(path, RPX
 void RpxStageLog::Add(RpxNumber number, RpxError error, bool is_warning) {
     ++count_;
     if (error.context.empty()) error.context = Rpx_NumberText(number);
-    const int kind = is_warning ? WarningText : error.Severity() < RpxEndsRun ? FailedText : FatalText;
+    const int kind = is_warning                      ? RpxName::Warning
+                     : error.Severity() < RpxEndsRun ? RpxName::Error
+                                                     : RpxName::Fatal;
     AddLine(Rpx_Text(RpxName::Entry, Rpx_NumberText(number), Rpx_DateText(), Rpx_TimeText(), Rpx_Text(kind),
                      error.Text()));
 }
 
 void RpxStageLog::AddLine(const std::string& line) {
-    if (Rpx_Try(RPX_LOG_WRITE, path_, [&] { file_.Append(line + Label(RpxLineEnd)); })) file_ = {};
+    if (Rpx_Try(RPX_LOG_WRITE, path_, [&] { file_.Append(line + Label(Name::LineEnd)); })) file_ = {};
 }
 
 void RpxStageLog::TellTime(RpxOperator& op, int text, std::size_t count) const {
@@ -45,7 +46,7 @@ void RpxStageLog::Finish(RpxOperator& op) {
 
 std::optional<std::string> RpxCd_ChooseFolder(RpxOperator& op, int title) {
     if (!RpxDir_Setting(RpxCdFolder).empty()) return RpxDir_Checked(op, RpxCdFolder);
-    const std::optional<std::string> file = op.ChooseFile(title, FamilyFilesFilter);
+    const std::optional<std::string> file = op.ChooseFile(title, RpxName::FamilyFilesFilter);
     return file ? std::optional(File_Split(*file).folder) : std::nullopt;
 }
 

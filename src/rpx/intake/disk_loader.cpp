@@ -31,7 +31,6 @@ enum Command : char {
 enum StatusBit { DiskInDrive = 0x08, Jammed = 0x10, NoMoreDisks = 0x20, OutOfOrder = 0x40, Troubles = 0xF0 };
 constexpr unsigned long NotReady = 0x63;
 
-constexpr int NoAnswerText = 10033, DiskLeftText = 10034, JammedText = 10035;
 // Milliseconds: for the first byte of an answer, and between two of its bytes.
 constexpr int AnswerTime = 10000, ByteTime = 60;
 constexpr int MountPause = 100, MountPauses = 100;
@@ -59,12 +58,12 @@ class LoaderFeeder : public RpxDriveFeeder {
   public:
     explicit LoaderFeeder(RpxOperator& op) : op_(op) {
         if (!FindPort()) {
-            Say(NoAnswerText, MessageStop);
+            Say(RpxName::NoAnswer, MessageStop);
             Rpx_RaiseError(RPX_STACK_INTERNAL);
         }
         int code = ReadStatus(false);
         while (code == RPX_NONE && has_disk_) {
-            if (Say(DiskLeftText, RpxRetryCancel | MessageWarning) == AnswerCancel)
+            if (Say(RpxName::DiskLeft, RpxRetryCancel | MessageWarning) == AnswerCancel)
                 Rpx_RaiseError(RPX_STACK_INTERNAL);
             code = ClearFault();
             if (code == RPX_NONE) code = ReadStatus(false);
@@ -94,7 +93,7 @@ class LoaderFeeder : public RpxDriveFeeder {
 
   private:
     char Drive() const override { return drive_; }
-    int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxLoaderTitle)); }
+    int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxName::LoaderTitle)); }
 
     bool FindPort() {
         const std::string ports = ToUtf8(Ini_GetString(Label(Name::ProgramSection), "LoaderPorts", {}));
@@ -140,7 +139,7 @@ class LoaderFeeder : public RpxDriveFeeder {
         if (status == NotReady) return RPX_STACK_OFFLINE;
         has_disk_ = status & DiskInDrive;
         if (status & Jammed) {
-            if (Say(JammedText, RpxRetryCancel | MessageWarning) != AnswerCancel) ClearFault();
+            if (Say(RpxName::DiskJammed, RpxRetryCancel | MessageWarning) != AnswerCancel) ClearFault();
             return RPX_STACK_JAMMED;
         }
         if (status & NoMoreDisks) return RPX_STACK_EMPTY;

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int OwnCountryList = 9059, StateList = 9060;
 constexpr std::size_t CustomerDigits = 7;
 
 bool IsDigits(std::string_view text, std::size_t count) {
@@ -16,10 +15,10 @@ bool IsDigits(std::string_view text, std::size_t count) {
 }
 
 bool RpxEntryDlg_IsUsCountry(const RpxSubmitData& record) {
-    return record.country.empty() || Rpx_IsListed(OwnCountryList, record.country);
+    return record.country.empty() || Rpx_IsListed(RpxName::OwnCountries, record.country);
 }
 
-bool IsState(const std::string& state) { return state.size() == 2 && Rpx_IsListed(StateList, state); }
+bool IsState(const std::string& state) { return state.size() == 2 && Rpx_IsListed(RpxName::States, state); }
 
 bool RpxEntryDlg_IsZipValid(std::string_view zip) {
     return IsDigits(zip.substr(0, 5), 5) &&
@@ -96,13 +95,13 @@ RpxEntryField RpxEntry_Check(RpxOperator& op, RpxSubmitData& record, const RpxEn
         RpxEntryField field;
         int name;
         bool wrong;
-    } checks[] = {{RpxEntryLast, 9546, record.last.empty()},
-                  {RpxEntryFirst, 9547, record.first.empty()},
-                  {RpxEntryStreet, 9548, record.address1.empty()},
-                  {RpxEntryCity, 9549, record.city.empty()},
-                  {RpxEntryState, 9550, own && !IsState(record.state)},
-                  {RpxEntryZip, 9551, own && !RpxEntryDlg_IsZipValid(record.zip)},
-                  {RpxEntryPhone, 9552, own && !RpxEntryDlg_NormalisePhone(record.phone)}};
+    } checks[] = {{RpxEntryLast, RpxName::CheckSurname, record.last.empty()},
+                  {RpxEntryFirst, RpxName::CheckFirstName, record.first.empty()},
+                  {RpxEntryStreet, RpxName::CheckStreet, record.address1.empty()},
+                  {RpxEntryCity, RpxName::CheckCity, record.city.empty()},
+                  {RpxEntryState, RpxName::CheckState, own && !IsState(record.state)},
+                  {RpxEntryZip, RpxName::CheckZip, own && !RpxEntryDlg_IsZipValid(record.zip)},
+                  {RpxEntryPhone, RpxName::CheckPhone, own && !RpxEntryDlg_NormalisePhone(record.phone)}};
     bool incomplete = false;
     for (const auto& check : checks) {
         if (record.checks_off || !check.wrong) continue;

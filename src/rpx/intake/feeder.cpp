@@ -7,12 +7,12 @@
 #include "rpx/base/work_files.h"
 #include "rpx/submission/volume_id.h"
 #include "storage/backup/backup_volume.h"
+#include "texts/batch.h"
 
 namespace {
 
 constexpr const char* LabelFile = ".vinekeep-volume";
 constexpr std::size_t NameLength = 8;
-constexpr int NextDiskText = 10016, NoDiskText = 10017, RejectedText = 10018;
 
 // Never through a link, and never over a file of the contributor's.
 RpxDescriptor CreateNew(const std::string& path) {
@@ -71,15 +71,15 @@ class HandFeeder : public RpxDriveFeeder {
     }
 
     int InsertNext(char) override {
-        if (prompts_ && Say(NextDiskText, MessageOkCancel) != AnswerOk) return RPX_STACK_EMPTY;
+        if (prompts_ && Say(RpxName::NextDisk, MessageOkCancel) != AnswerOk) return RPX_STACK_EMPTY;
         if (!Root().empty()) return RPX_NONE;
-        Say(NoDiskText, MessageStop);
+        Say(RpxName::NoDisk, MessageStop);
         return RPX_STACK_EMPTY;
     }
 
     int Release(bool accepted) override {
         Flush();
-        if (!accepted) Say(RejectedText, MessageWarning);
+        if (!accepted) Say(RpxName::DiskRejected, MessageWarning);
         return RPX_NONE;
     }
 
@@ -87,7 +87,7 @@ class HandFeeder : public RpxDriveFeeder {
 
   private:
     char Drive() const override { return Drive_PresentOrNewest(drive_); }
-    int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxLoaderTitle)); }
+    int Say(int text, int style) { return op_.Ask(Rpx_Text(text), style, Rpx_Text(RpxName::LoaderTitle)); }
 
     RpxOperator& op_;
     const bool prompts_;

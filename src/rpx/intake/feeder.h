@@ -48,4 +48,3 @@ std::unique_ptr<RpxFeeder> RpxFeeder_ByHand(RpxOperator& op, const std::string& 
 std::unique_ptr<RpxFeeder> RpxFeeder_Loader(RpxOperator& op);
 
 std::string Rpx_LabelAsName(const std::string& label);  // "00000103.L4$"
-inline constexpr int RpxLoaderTitle = 10032;            // of the messages about drives

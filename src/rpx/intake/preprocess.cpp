@@ -27,7 +27,6 @@
 
 namespace {
 
-constexpr int BackupFormat = 9616, FamilyFormat = 9617;
 constexpr int StandardVersion = 31, FirstWithFreeFacts = 30;
 constexpr const char *FixingFolder = "omnifixed/", *RemovedFolder = "ind_rem/", *FailedFolder = "omnifailed/";
 
@@ -97,7 +96,7 @@ class Preprocessor {
             Rpx_MoveFile(output_, input_);
         else if (input_ != output_)
             Rpx_RaiseError(RPX_FILE_BAD);
-        Open(FamilyFormat);
+        Open(RpxName::FamilyFormat);
     }
 
     // Something else that is called like a family file would have to become itself.
@@ -111,7 +110,7 @@ class Preprocessor {
         is_package_ = first.IsOfPackage();
         RpxMfbc_Join(pieces, output_);
         for (std::size_t i = 1; i < pieces.size(); ++i) Rpx_DeleteFile(pieces[i]);
-        Open(BackupFormat);
+        Open(RpxName::BackupFormat);
     }
 
     void Open(int format) {

@@ -5,9 +5,6 @@
 
 namespace {
 
-constexpr int FirstStepName = 9877;
-constexpr int FirstReportName = 9883;
-
 // Their names are tool texts in a row.
 std::string Names(int text, std::initializer_list<bool> chosen) {
     std::vector<std::string> names;
@@ -20,7 +17,7 @@ std::string Names(int text, std::initializer_list<bool> chosen) {
 
 std::string ProcessingText(const RpxCdOptions& o) {
     if (!o.estimate && !o.standardize && !o.collect) return Rpx_Text(RpxName::NoProcessing);
-    const std::string missing = Names(FirstStepName, {!o.estimate, !o.standardize, !o.collect});
+    const std::string missing = Names(RpxName::DateEstimation, {!o.estimate, !o.standardize, !o.collect});
     return missing.empty() ? Rpx_Text(RpxName::AllProcessing) : Rpx_Text(RpxName::Without) + missing;
 }
 
@@ -29,7 +26,7 @@ std::string ReportsText(const RpxCdOptions& o) {
         (o.place_report || !o.collect))
         return Rpx_Text(RpxName::AllReports);
     const std::string names =
-        Names(FirstReportName, {o.bogon_report, o.trigger_report, o.changes_report, o.place_report});
+        Names(RpxName::BogonPart, {o.bogon_report, o.trigger_report, o.changes_report, o.place_report});
     return names.empty() ? Rpx_Text(RpxName::NoReports) : names + Rpx_Text(RpxName::Reports);
 }
 

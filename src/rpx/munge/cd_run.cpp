@@ -4,10 +4,10 @@
 #include "rpx/base/work_files.h"
 #include "rpx/clean/estimates.h"
 #include "rpx/submission/sequence.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
-
-constexpr int KeepIndividualsText = 9796, KeepTreesText = 9797, KeepDoneText = 9799, KeepBogonsText = 9803;
 
 std::size_t Limit(int key, long usual) {
     return static_cast<std::size_t>(std::max(Rpx_Setting(key, usual), 1L));
@@ -16,12 +16,12 @@ std::size_t Limit(int key, long usual) {
 }  // namespace
 
 RpxCdLimits::RpxCdLimits()
-    : data_error_percent(Limit(469, 15)),
-      names(Limit(470, 1)),
-      animals(Limit(471, 1)),
-      young_parent_percent(Limit(472, 50)),
-      largest_file(Limit(473, 4194304)),
-      fewest_individuals(Limit(474, 20)) {}
+    : data_error_percent(Limit(Name::DataErrorPercentKey, 15)),
+      names(Limit(Name::FictionalLimitKey, 1)),
+      animals(Limit(Name::AnimalLimitKey, 1)),
+      young_parent_percent(Limit(Name::YoungParentPercentKey, 50)),
+      largest_file(Limit(Name::LargestFileKey, 4194304)),
+      fewest_individuals(Limit(Name::FewestIndividualsKey, 20)) {}
 
 RpxCdRun::RpxCdRun(RpxRun& whole_run, RpxCdJob what, RpxStageLog& stage_log)
     : run(whole_run), job(std::move(what)), log(stage_log), estimator(Estimate_Open()) {
@@ -43,13 +43,13 @@ RpxCdRun::RpxCdRun(RpxRun& whole_run, RpxCdJob what, RpxStageLog& stage_log)
         RpxAppendFile begun(file.path(), error);
         question ? begun.CreateOrKeep(run.op, question) : begun.Create();
     };
-    open(bogon_report, RPX_BOGON_INIT, KeepBogonsText);
+    open(bogon_report, RPX_BOGON_INIT, RpxName::AnewBogons);
     open(trigger_report, RPX_BOGON_INIT);
     open(changes_report, RPX_STANDARDS_INIT);
     open(place_report, RPX_APPROX_INIT);
-    open(individuals, RPX_INDIV_INFO_WRITE, KeepIndividualsText);
-    open(trees, RPX_TREE_INFO_WRITE, KeepTreesText);
-    open(done, RPX_DIDIT_BAD, KeepDoneText);
+    open(individuals, RPX_INDIV_INFO_WRITE, RpxName::AnewIndividuals);
+    open(trees, RPX_TREE_INFO_WRITE, RpxName::AnewList);
+    open(done, RPX_DIDIT_BAD, RpxName::AnewDoneList);
 }
 
 RpxCdRun::~RpxCdRun() {

@@ -15,6 +15,7 @@
 #include "rpx/base/tool_texts.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -49,7 +50,7 @@ std::optional<Slots> SlotsForAll(const FamilyFile& file) {
 }
 
 Text SourcesText(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    const Text tab = ToUtf16(Label(RpxFieldSeparator)), end = u"\r\n";
+    const Text tab = ToUtf16(Label(Name::Tab)), end = u"\r\n";
     Text text;
     const auto add = [&](const char16_t* caption, const Text& value, const Text& behind) {
         if (!value.empty()) text += caption + value + behind;
@@ -86,12 +87,11 @@ std::vector<FoldedFact> FactsWithoutPlace(const FamilyFile& file, RecordRef reco
             HasOwnPlace(fact.code) || (&fact == &facts.front() && Field_BaseField(fact.code) == MRG_DATE_0);
         for (int k = has_place; k < fact.count; ++k) {
             const FIELDCODE text = Field_FactPart(fact.code, FactText);
-            folded.push_back({(k > 0 ? u"Alt. " : u"") + Field_GetCaption(&file, fact.code, Caption::Report) +
-                                  ToUtf16(Label(RpxFieldSeparator)) +
-                                  Rec_GetFieldText(file, record, fact.code, k) + u"\r\n" +
-                                  (text == fact.code ? u"" : Rec_GetFieldText(file, record, text, k)) +
-                                  u"\r\n\r\n",
-                              SourcesText(file, record, fact.code, k)});
+            folded.push_back(
+                {(k > 0 ? u"Alt. " : u"") + Field_GetCaption(&file, fact.code, Caption::Report) +
+                     ToUtf16(Label(Name::Tab)) + Rec_GetFieldText(file, record, fact.code, k) + u"\r\n" +
+                     (text == fact.code ? u"" : Rec_GetFieldText(file, record, text, k)) + u"\r\n\r\n",
+                 SourcesText(file, record, fact.code, k)});
         }
     }
     return folded;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int TitleText = 9776, ListTitle = 9778, FolderTitle = 9779, ListFilter = 9782, TimeText = 9786;
-
 // Whether the next tree would fail as well. Some errors are that grave in other stages, but here they are
 // about one tree.
 bool EndsRun(const RpxError& error) {
@@ -57,7 +55,7 @@ class ListRun {
         if (error)
             op_.Tell(error.Text(), MessageStop);
         else
-            log.TellTime(op_, TimeText, troubles);
+            log.TellTime(op_, RpxName::ProcessingTook, troubles);
         log.Finish(op_);
         op_.AwaitStatusRead();
         return error;
@@ -127,7 +125,7 @@ class ListRun {
 
 RpxError AskAndRun(RpxRun& run) {
     RpxOperator& op = run.op;
-    const std::optional<int> number = op.AskCdNumber(TitleText);
+    const std::optional<int> number = op.AskCdNumber(RpxName::MungeTitle);
     if (!number) return {};
     RpxCdJob job{.cd = *number, .working = RpxDir_Checked(op, RpxWorkingFolder)};
     RpxDir_Checked(op, RpxBookListFolder);
@@ -136,8 +134,9 @@ RpxError AskAndRun(RpxRun& run) {
                       v30 = RpxDir_Checked(op, RpxVersion30Folder);
     Rpx_MakeDir(job.books);
 
-    const std::optional<std::string> list = op.ChooseFile(ListTitle, ListFilter);
-    const std::optional<std::string> folder = list ? RpxCd_ChooseFolder(op, FolderTitle) : std::nullopt;
+    const std::optional<std::string> list = op.ChooseFile(RpxName::TreeListTitle, RpxName::ListFilter);
+    const std::optional<std::string> folder =
+        list ? RpxCd_ChooseFolder(op, RpxName::MungeFolderTitle) : std::nullopt;
     if (!folder || !op.AskOptions(job.options)) return {};
     job.folder = *folder;
     return ListRun(run, std::move(job), v29, v30).Run(*list);

@@ -23,15 +23,16 @@
 #include "storage/pages/page_cache.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
-constexpr int TimingText = 9817;
 enum StepText {
-    Opening = 9841,
-    Checking = 9842,
-    Triggers = 9844,
-    Estimating = 9846,
+    Opening = RpxName::OpeningTree,
+    Checking = RpxName::CheckingTree,
+    Triggers = RpxName::LookingForTriggers,
+    Estimating = RpxName::EstimatingDates,
     Individuals,
     Marriages,
     Title,
@@ -108,7 +109,7 @@ class TreeWork {
     void LogTiming() {
         std::vector<TextArg> columns = {ToUtf16(Rpx_NumberText(number_))};
         columns.insert(columns.end(), times_.begin(), times_.end());
-        cd_.log.AddLine(Rpx_FormatText(TimingText, columns));
+        cd_.log.AddLine(Rpx_FormatText(RpxName::TimingLine, columns));
     }
 
     void Copying(const std::function<void()>& work) {
@@ -256,7 +257,7 @@ class TreeWork {
             Timed(FinishPhase, [&] {
                 cd_.individuals.Append(entries_);
                 cd_.trees.Append(RpxTreeInfo_ToRecord(info).bytes());
-                cd_.done.Append(Rpx_NumberText(number_) + Label(RpxLineEnd));
+                cd_.done.Append(Rpx_NumberText(number_) + Label(Name::LineEnd));
                 Rpx_MoveFile(tree_.paths.v28, paths.v28);
             });
         });

@@ -10,6 +10,7 @@
 #include "search/index_codes.h"
 #include "storage/records/ind_record.h"
 #include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ RpxTreeSummary::RpxTreeSummary(const FamilyFile& file, const RpxSubmitData& subm
     info_.sequence = submitter.sequence;
     if (!submitter.last.empty()) {
         const std::string name =
-            Rpx_Join({submitter.first, submitter.middle, submitter.last}, Label(RpxSpacer));
+            Rpx_Join({submitter.first, submitter.middle, submitter.last}, Label(Name::Blank));
         info_.submitter =
             ToUtf8(Name_Format(Name_SetText(Name_CollapseBlanks(ToUtf16(name))), SubmitterStyle));
     }
@@ -85,7 +86,7 @@ RpxTreeInfo RpxTreeSummary::Finish() const {
 
 bool TreeInfo_IsRealSurname(std::u16string_view surname) {
     static const std::u16string blanks =
-                                    ToUtf16(Rpx_Text(RpxName::Placeholder).substr(0, 1) + Label(RpxSpacer)),
+                                    ToUtf16(Rpx_Text(RpxName::Placeholder).substr(0, 1) + Label(Name::Blank)),
                                 unknown = ToUtf16(Rpx_Upper(Rpx_Text(RpxName::UnknownPlace)));
     bool has_content = false;
     for (std::size_t i = 0; i < surname.size(); ++i) {
@@ -109,13 +110,13 @@ std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
                                           places.empty() ? "" : Rpx_Text(RpxName::LocalitiesFormat, places),
                                           years};
         std::erase(parts, "");
-        return Rpx_Join(parts, Label(RpxSpacer));
+        return Rpx_Join(parts, Label(Name::Blank));
     };
     for (std::size_t localities = TitleLocalities + 1; localities-- > 0;)
         for (std::size_t surnames = TitleSurnames; surnames > 0; --surnames)
             if (const std::string text = title(surnames, localities); text.size() < RpxTitleBytes)
                 return text;
     // In letters of several bytes a single surname can be too long.
-    const std::string rest = years.empty() ? "" : Label(RpxSpacer) + years;
+    const std::string rest = years.empty() ? "" : Label(Name::Blank) + years;
     return Rpx_Cut(info.surnames[0], RpxTitleBytes - 1 - rest.size()) + rest;
 }

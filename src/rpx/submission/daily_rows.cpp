@@ -10,7 +10,7 @@ namespace {
 constexpr int MostBackups = 99;
 constexpr std::size_t CustomerWidth = 7, SpareColumns = 13;
 
-std::string YesNo(bool yes) { return Label(yes ? RpxYes : RpxNo); }
+std::string YesNo(bool yes) { return Label(yes ? Name::Yes : Name::No); }
 
 std::string CustomerText(std::int32_t number) {
     const std::string text = std::to_string(number);

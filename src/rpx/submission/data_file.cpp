@@ -5,13 +5,14 @@
 
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"
+#include "texts/batch.h"
+#include "texts/labels.h"
 
 namespace {
 
 using Record = RpxSubmitData;
 
 constexpr std::size_t KeyWidth = 20, LongestFile = 65535;
-constexpr int TrueLabel = 498, FalseLabel = 499;
 constexpr std::string_view OptionalKey = "ORIGINAL ID:";
 
 struct Line {
@@ -44,7 +45,7 @@ Line SizeLine(std::string_view key, std::int32_t Record::*size) {
 }
 
 bool ReadVersion(Record&, const std::string& value) {
-    return Rpx_Upper(value).substr(0, 4) <= Rpx_Upper(Rpx_Text(RpxVersionText)).substr(0, 4);
+    return Rpx_Upper(value).substr(0, 4) <= Rpx_Upper(Rpx_Text(RpxName::ToolVersion)).substr(0, 4);
 }
 
 bool ReadMailing(Record& record, const std::string& value) {
@@ -58,8 +59,8 @@ bool ReadPrimary(Record& record, const std::string& value) {
     const auto is = [&](int a, int b) {
         return Rpx_SameText(value, Label(a)) || Rpx_SameText(value, Label(b));
     };
-    if (is(RpxYes, TrueLabel)) record.primary = true;
-    if (is(RpxNo, FalseLabel)) record.primary = false;
+    if (is(Name::Yes, Name::True)) record.primary = true;
+    if (is(Name::No, Name::False)) record.primary = false;
     return record.primary.has_value() || value.empty() || value == "?" || Rpx_Upper(value).starts_with('U');
 }
 
@@ -71,13 +72,15 @@ bool ReadStatus(Record& record, const std::string& value) {
 
 std::vector<Line> MakeLines() {
     std::vector<Line> lines = {
-        {"VERSION:", [](const Record&) { return Rpx_Text(RpxVersionText); }, ReadVersion},
+        {"VERSION:", [](const Record&) { return Rpx_Text(RpxName::ToolVersion); }, ReadVersion},
         {"MAILING #:", [](const Record& record) { return RpxSubmitData_MailingText(record.mailing); },
          ReadMailing},
         {"SEQUENCE:", [](const Record& record) { return Rpx_NumberText(record.sequence); },
          [](Record& record, const std::string& value) { return record.sequence = Number(value), true; }},
         {"PRIMARY:",
-         [](const Record& record) { return record.primary ? Label(*record.primary ? RpxYes : RpxNo) : ""; },
+         [](const Record& record) {
+             return record.primary ? Label(*record.primary ? Name::Yes : Name::No) : "";
+         },
          ReadPrimary},
         DateLine("RECEIVED:", &Record::received),
         DateLine("SUBMITTED:", &Record::submitted)};
@@ -112,7 +115,7 @@ std::string RpxSubmitData_ToText(const RpxSubmitData& record) {
         text.append(line.key)
             .append(KeyWidth - line.key.size(), ' ')
             .append(RpxSubmitData_Slot(line.write(record)))
-            .append(Label(RpxLineEnd));
+            .append(Label(Name::LineEnd));
     return text;
 }
 

@@ -6,8 +6,6 @@
 
 #include "rpx/submission/submit_data.h"
 
-inline constexpr int RpxVersionText = 9512;  // of the tool, and of the files that it writes
-
 std::string RpxSubmitData_ToText(const RpxSubmitData& record);
 std::optional<RpxSubmitData> RpxSubmitData_FromText(std::string_view text);
 

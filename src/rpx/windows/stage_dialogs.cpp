@@ -12,12 +12,10 @@
 
 namespace {
 
-constexpr int IntakeText = 9513, CdVersionText = 9768, CdText = 9769;
-
 class StageDialog : public DialogObject {
   protected:
     void OnClick(int id) override { End(id); }
-    void AddVersion(int id, int number = RpxVersionText, int part = IntakeText) {
+    void AddVersion(int id, int number = RpxName::ToolVersion, int part = RpxName::Intake) {
         SetText(id, Text(id) + ToUtf16(Rpx_Text(RpxName::VersionFormat, Rpx_Text(number), Rpx_Text(part))));
     }
     void Refuse(int id, const std::string& why) {
@@ -96,7 +94,7 @@ struct NumberDialog : StageDialog {
     static constexpr int Number = 200, Version = 201, Highest = 9999;
 
     void OnOpen() override {
-        AddVersion(Version, CdVersionText, CdText);
+        AddVersion(Version, RpxName::CdVersion, RpxName::Cd);
         Window_SetText(window(), ToUtf16(Rpx_Text(title)));
         Focus(Number);
     }

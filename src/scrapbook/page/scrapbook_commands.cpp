@@ -15,8 +15,8 @@
 #include "storage/pages/undo.h"
 #include "storage/pages/undo_view.h"
 #include "storage/styles/style.h"
-#include "texts/pictures.h"
 #include "texts/scrapbook.h"
+#include "texts/shared.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_commands.h"
 

@@ -12,6 +12,8 @@
 #include "scrapbook/page/scrapbook_state.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
+#include "texts/help.h"
+#include "texts/labels.h"
 #include "texts/scrapbook.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/frame/generic_window.h"
@@ -20,9 +22,7 @@
 
 namespace {
 
-constexpr int label_button_class = 23;
 constexpr int kCueCard = 10, kPageButton = 24, kPreloadTimer = 1, kPreloadPause = 15;
-constexpr int kTipCaptionButton = 1000, kTipCell = 1001;
 
 // The scrapbook opens where it was left, also after the slide show and the printed pages.
 struct LastPlace {
@@ -73,8 +73,8 @@ void OnCreate(ScrapState& page) {
     for (const auto& [id, bitmap, tip] : {std::tuple{ScrapNextPage, u"VKWBmpPageRight", Text::NextPage},
                                           {ScrapPreviousPage, u"VKWBmpPageLeft", Text::PreviousPage}})
         Tooltip_Set(
-            Window_CreateEx(0, Label(label_button_class), bitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS, 0, 0,
-                            kPageButton, kPageButton, page.window, id),
+            Window_CreateEx(0, Label(Name::PictureButtonClass), bitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
+                            0, 0, kPageButton, kPageButton, page.window, id),
             [text = tip](Window) { return String_Load(text); });
     const auto accepts = [&page](const Transfer& dragged, Point at) {
         return page.CanChange() && !Ole_OfferedEntries(dragged).empty() && SelectAt(page, at);
@@ -119,7 +119,7 @@ bool OnBubbleHelp(const ScrapState& page, BubbleQuery& query) {
     const std::optional<int> cell = page.grid.CellAt(at, page.First());
     if (!cell) return false;
     const Rect place = page.grid.PlaceOf(*cell), button = ScrapCell_Button(place);
-    query.text = button.contains(at) ? kTipCaptionButton : kTipCell;
+    query.text = button.contains(at) ? Tip::CaptionButton : Tip::ScrapbookCell;
     query.place = Window_MapRect(page.window, nullptr, button.contains(at) ? button : place);
     return true;
 }

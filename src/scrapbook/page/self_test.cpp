@@ -19,10 +19,10 @@ namespace {
 
 constexpr struct {
     int command, text;
-} kCommands[] = {{CommandDelete, 6209},
-                 {CommandCut, 6210},
-                 {CommandCopy, 6211},
-                 {CommandPaste, 6212},
+} kCommands[] = {{CommandDelete, Text::SelfTestDelete},
+                 {CommandCut, Text::SelfTestCut},
+                 {CommandCopy, Text::SelfTestCopy},
+                 {CommandPaste, Text::SelfTestPaste},
                  {CommandUndo, Text::SelfTestUndo}};
 
 int Setting(int key, int usual) { return Ini_GetInt(Label(Name::SelfTestSection), Label(key), usual); }

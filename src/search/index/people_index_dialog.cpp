@@ -13,6 +13,7 @@
 #include "search/index/people_rows_control.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/labels.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/frame/status_bar.h"
 
@@ -178,7 +179,7 @@ void RecordUse(const IndexOptions& options) {
 
 void ChangeOptions(Window window, IndexDialog& dialog) {
     IndexOptions options = dialog.options;
-    if (!VkwDlg_Box(Label(248), window, OptionsProc, AsParam(&options))) return;
+    if (!VkwDlg_Box(Label(Name::IndexOptionsTemplate), window, OptionsProc, AsParam(&options))) return;
     const PersonRow selected = SelectedRow(window, dialog);
     dialog.list = PeopleList(dialog.file, options, dialog.question.list);
     dialog.options = options;
@@ -242,7 +243,7 @@ LResult IndexProc(Window window, unsigned message, WParam wParam, LParam lParam)
                 Focus_Set(rows);  // where Enter chooses
                 return 0;
             case FindButton:
-                if (VkwDlg_Box(Label(250), window, FindProc, AsParam(dialog)))
+                if (VkwDlg_Box(Label(Name::FindInIndexTemplate), window, FindProc, AsParam(dialog)))
                     PeopleRows_SetSel(rows, dialog->first_match);
                 ShowSelected(window, *dialog);
                 Focus_Set(rows);
@@ -266,6 +267,6 @@ PeopleIndexAnswer IndIndex_Run(Window owner, FamilyFile& file, const PeopleIndex
     IndexOptions options = DBPrefsGetIndexOptions(file);
     PeopleList list(file, options, question.list);
     IndexDialog dialog{.file = file, .question = question, .options = options, .list = std::move(list)};
-    VkwDlg_Box(Label(247), owner, IndexProc, AsParam(&dialog));
+    VkwDlg_Box(Label(Name::PeopleIndexTemplate), owner, IndexProc, AsParam(&dialog));
     return dialog.answer;
 }

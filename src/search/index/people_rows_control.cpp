@@ -10,6 +10,7 @@
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/lists/virtual_list.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "viewkit/controls/field_cell.h"
 
 namespace {
@@ -103,7 +104,7 @@ LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) 
     if (message == WM_CREATE) {
         auto* made = new Rows;
         Window_SetLong(window, SLOT_RECORD, AsParam(made));
-        made->box = Window_CreateEx(0, Label(42), {},
+        made->box = Window_CreateEx(0, Label(Name::ListBoxClass), {},
                                     WS_CHILD | WS_VISIBLE | WS_VSCROLL | LBS_NOTIFY | LBS_OWNERDRAWFIXED |
                                         LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT,
                                     0, 0, 0, 0, window, 0);
@@ -138,7 +139,7 @@ LResult RowsProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 }  // namespace
 
 void IndIndex_RegisterClass() {
-    RegisterClass({.name = Label(13), .cursor = CURSOR_ARROW, .procedure = RowsProc});
+    RegisterClass({.name = Label(Name::PeopleRowsClass), .cursor = CURSOR_ARROW, .procedure = RowsProc});
 }
 
 void PeopleRows_SetList(Window window, const FamilyFile& file, const PeopleList& list, int selected) {

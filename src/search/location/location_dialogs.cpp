@@ -8,6 +8,7 @@
 #include "search/stoppable.h"
 #include "texts/labels.h"
 #include "texts/search.h"
+#include "texts/shared.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
@@ -69,8 +70,8 @@ struct EditMode {
     int help;
     bool skips;
 };
-constexpr EditMode kConfirmChoice{4902, 19950000, false}, kEditAmbiguous{4905, 19940000, false},
-    kEditNotFound{4908, 20010000, true};
+constexpr EditMode kConfirmChoice{Text::ConfirmPlace, 19950000, false},
+    kEditAmbiguous{Text::EditPlace, 19940000, false}, kEditNotFound{Text::PlaceNotFound, 20010000, true};
 
 class EditDialog : public FactDialog {
   public:

@@ -13,6 +13,7 @@
 #include "platform/base/text/locale.h"
 #include "search/rules/title_rules.h"
 #include "search/tools/privatize.h"
+#include "texts/search.h"
 #include "texts/shared.h"
 
 namespace {
@@ -282,13 +283,32 @@ DataRuleResults DataRule_CheckMarriageAge(const DataRules& rules, RecordNo marri
 
 std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo marriage,
                                   RecordNo individual) {
-    // clang-format off
-    static constexpr struct { int outcome, text; DateRule::Names names = DateRule::Nobody; } rows[] = {
-        {1, 6384}, {2, 6385}, {3, 6391}, {4, 6395}, {5, 6396}, {6, 6392}, {7, 6393}, {8, 6393}, {9, 6393},
-        {10, 6394}, {11, 6393}, {12, 6389}, {13, 6387}, {14, 6387}, {15, 6386}, {16, 6388},
-        {1294, 6397}, {1295, 6398, DateRule::Relative}, {1298, 6413}, {1299, 6414}, {1300, 6390},
+    static constexpr struct {
+        int outcome, text;
+        DateRule::Names names = DateRule::Nobody;
+    } rows[] = {
+        {1, Text::NameNotChecked},
+        {2, Text::NameWithSurnameAmongGiven},
+        {3, Text::NameWithWrongCapitals},
+        {4, Text::NameMisspelled},
+        {5, Text::NameWithLooseHyphen},
+        {6, Text::NameWithManyBlanks},
+        {7, Text::NameWithWrongCharacter},
+        {8, Text::NameWithWrongCharacter},
+        {9, Text::NameWithWrongCharacter},
+        {10, Text::NameWithWrongPeriod},
+        {11, Text::NameWithWrongCharacter},
+        {12, Text::NameIncomplete},
+        {13, Text::NameWithTitle},
+        {14, Text::NameWithTitle},
+        {15, Text::NameFaulty},
+        {16, Text::NameWithNickname},
+        {FoundNoBirthDate, Text::BirthDateEmpty},
+        {FoundNoMarriageDate, Text::MarriageDateEmpty, DateRule::Relative},
+        {FoundNamesake, Text::NameAndBirthTaken},
+        {FoundNoRelatives, Text::HasNoRelatives},
+        {FoundHusbandsSurname, Text::HusbandsSurname},
     };
-    // clang-format on
     const auto row = std::ranges::find(rows, outcome, [](const auto& each) { return each.outcome; });
     const DateRule* const rule = DataRule_FindDateRule(outcome);
     const int text = rule ? rule->report_text : row != std::end(rows) ? row->text : 0;

@@ -21,20 +21,20 @@ using enum DateRule::Whose;
 using enum DateRule::Names;
 // clang-format off
 constexpr DateRule kRules[] = {
-    {RuleFatherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Fathers,   Birth,    Text::BornToSomebodyTooYoung, Relative,       9, Text::AskFatherTooYoung},
-    {RuleFatherTooOld,          FromBToA, AtLeast, 80 * 12,  Birth, Fathers,   Birth,    Text::BornToFatherTooOld, Relative},
-    {RuleBornAfterFatherDied,   FromBToA, AtLeast, 10,       Birth, Fathers,   Death,    Text::BornAfterFathersDeath, Relative,        7, Text::AskBornAfterFatherDied},
-    {RuleMotherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooYoung, Relative,       8, Text::AskMotherTooYoung},
-    {RuleMotherTooOld,          FromBToA, AtLeast, 50 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooOld, Relative,         5, Text::AskMotherTooOld},
-    {RuleBornAfterMotherDied,   FromBToA, Over,    0,        Birth, Mothers,   Death,    Text::BornAfterMothersDeath, Relative,        6, Text::AskBornAfterMotherDied},
-    {RuleBornAfterDeath,        FromBToA, Over,    0,        Birth, Own,       Death,    Text::BornAfterOwnDeath, Nobody,              2, Text::AskBornAfterDeath},
-    {RuleLivedTooLong,          FromAToB, Over,    120 * 12, Birth, Own,       Death,    Text::LivedTooLong, Nobody,                   1, Text::AskLivedTooLong},
-    {RuleBornAfterBurial,       FromBToA, Over,    0,        Birth, Own,       Burial,   Text::BornAfterOwnBurial, Nobody,             3, Text::AskBornAfterBurial},
-    {RuleDiedAfterBurial,       FromBToA, Over,    0,        Death, Own,       Burial,   Text::DiedAfterOwnBurial, Nobody,             4, Text::AskDiedAfterBurial},
-    {RuleMarriedTooYoung,       FromAToB, Under,   10 * 12,  Birth, Marriages, Marriage, Text::MarriedTooYoung, Relative,             10, Text::AskMarriedTooYoung},
-    {RuleMarriedAfterDeath,     FromAToB, Over,    0,        Death, Marriages, Marriage, 0, Nobody,                                   11, Text::AskMarriedAfterDeath},
+    {RuleFatherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Fathers,   Birth,    Text::BornToSomebodyTooYoung,         Relative, 9,  Text::AskFatherTooYoung},
+    {RuleFatherTooOld,          FromBToA, AtLeast, 80 * 12,  Birth, Fathers,   Birth,    Text::BornToFatherTooOld,             Relative},
+    {RuleBornAfterFatherDied,   FromBToA, AtLeast, 10,       Birth, Fathers,   Death,    Text::BornAfterFathersDeath,          Relative, 7,  Text::AskBornAfterFatherDied},
+    {RuleMotherTooYoung,        FromBToA, Under,   13 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooYoung,         Relative, 8,  Text::AskMotherTooYoung},
+    {RuleMotherTooOld,          FromBToA, AtLeast, 50 * 12,  Birth, Mothers,   Birth,    Text::BornToSomebodyTooOld,           Relative, 5,  Text::AskMotherTooOld},
+    {RuleBornAfterMotherDied,   FromBToA, Over,    0,        Birth, Mothers,   Death,    Text::BornAfterMothersDeath,          Relative, 6,  Text::AskBornAfterMotherDied},
+    {RuleBornAfterDeath,        FromBToA, Over,    0,        Birth, Own,       Death,    Text::BornAfterOwnDeath,              Nobody,   2,  Text::AskBornAfterDeath},
+    {RuleLivedTooLong,          FromAToB, Over,    120 * 12, Birth, Own,       Death,    Text::LivedTooLong,                   Nobody,   1,  Text::AskLivedTooLong},
+    {RuleBornAfterBurial,       FromBToA, Over,    0,        Birth, Own,       Burial,   Text::BornAfterOwnBurial,             Nobody,   3,  Text::AskBornAfterBurial},
+    {RuleDiedAfterBurial,       FromBToA, Over,    0,        Death, Own,       Burial,   Text::DiedAfterOwnBurial,             Nobody,   4,  Text::AskDiedAfterBurial},
+    {RuleMarriedTooYoung,       FromAToB, Under,   10 * 12,  Birth, Marriages, Marriage, Text::MarriedTooYoung,                Relative, 10, Text::AskMarriedTooYoung},
+    {RuleMarriedAfterDeath,     FromAToB, Over,    0,        Death, Marriages, Marriage, 0,                                    Nobody,   11, Text::AskMarriedAfterDeath},
     {RuleBornLongAfterMarriage, FromBToA, Over,    20 * 12,  Birth, Parents,   Marriage, Text::BornLongAfterMarriageOfParents, Couple},
-    {RuleBornBeforeMarriage,    FromBToA, Under,   0,        Birth, Parents,   Marriage, Text::BornBeforeMarriageOfParents, Couple},
+    {RuleBornBeforeMarriage,    FromBToA, Under,   0,        Birth, Parents,   Marriage, Text::BornBeforeMarriageOfParents,    Couple},
     {RuleChildrenOutOfOrder,    FromAToB, Under,   0,        Birth, Siblings,  Birth,    Text::ChildrenOutOfOrder},
 };
 // clang-format on

@@ -22,9 +22,9 @@ const struct {
     std::span<const int> rules;
     int title;
 } kNameSteps[] = {
-    {HyphenRules, 2710},
-    {CharacterRules, 2712},
-    {CapitalRules, 2715},
+    {HyphenRules, Text::ShownLooseHyphen},
+    {CharacterRules, Text::ShownWrongCharacter},
+    {CapitalRules, Text::ShownWrongCapitals},
     {kTitleRules, Text::TitleInName},
 };
 

@@ -12,7 +12,7 @@ enum DataRule : int {
     RuleGivenCommas, RuleGivenCharacters, RuleGivenQuestionMarks, RuleGivenEmpty, RuleGivenCapitals,
     // On both: title_rules.h
     RuleSuffixes = 1025, RuleTitles, RuleTitlesUnused, RuleSuffixPlaces, RuleTitlePlaces,
-    // On two dates, A and B: date_rules.h. 1294, 1295 and 1298 to 1300 are the data errors report's own.
+    // On two dates, A and B: date_rules.h.
     RuleMotherTooYoung = 1281,  // A the child's birth, B the parent's: under 13
     RuleFatherTooYoung,
     RuleMotherTooOld,           // 50 or more
@@ -28,6 +28,8 @@ enum DataRule : int {
     RuleMarriedTooYoung,        // A birth, B marriage: under 10
     RuleChildrenOutOfOrder = 1296,  // A the birth of the child listed before, B this one's
     RuleMarriedAfterDeath,          // A death, B marriage
+    // What the data errors report finds itself
+    FoundNoBirthDate = 1294, FoundNoMarriageDate = 1295, FoundNamesake = 1298, FoundNoRelatives, FoundHusbandsSurname,
 };
 // clang-format on
 

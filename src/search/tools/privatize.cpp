@@ -22,8 +22,8 @@
 #include "storage/objects/object_compare.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
-#include "texts/model.h"
 #include "texts/search.h"
+#include "texts/shared.h"
 
 namespace {
 

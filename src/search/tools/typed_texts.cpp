@@ -15,7 +15,6 @@
 #include "storage/books/books.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/style_store.h"
-#include "texts/search.h"
 #include "texts/shared.h"
 
 namespace {

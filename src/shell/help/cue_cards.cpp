@@ -8,6 +8,8 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/shared.h"
+#include "texts/shell.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/help_aids.h"
 
@@ -16,7 +18,6 @@ namespace {
 enum Control { FirstBox = 100, FirstText, NotAgain, SecondBox = 110, SecondText };
 constexpr int kTextsOfSection = 16, kArchiveCard = 11, kTimer = 2079;
 
-// clang-format off
 constexpr struct Card {
     int number;
     int caption;  // user text
@@ -24,16 +25,36 @@ constexpr struct Card {
     int more_texts = 0;
     int switch_of = 0;  // another card, whose switch it shares
 } kCards[] = {
-    {1, 1186, 5000},  {2, 1187, 5016},  {3, 1188, 5032},  {4, 1189, 5048},  {5, 1190, 5112},
-    {6, 1191, 5080},  {7, 1192, 5096},  {8, 59204, 5112}, {9, 1194, 5128},  {10, 1195, 5144},
-    {11, 1206, 5272}, {13, 1224, 5352}, {14, 1225, 5336}, {15, 1236, 5368}, {16, 1231, 5384},
-    {17, 1232, 5400}, {18, 1233, 5416}, {19, 1237, 5432}, {20, 1235, 5448}, {21, 1197, 5464},
-    {22, 1239, 5480}, {23, 1240, 5496}, {24, 1241, 5512}, {25, 1236, 5368}, {27, 1238, 5528},
-    {28, 1187, 5048}, {29, 1188, 5048},
-    {32, 1206, 5288, 0, kArchiveCard},
-    {33, 1206, 5304, 5320, kArchiveCard},
+    {1, Text::FamilyPageView, 5000},
+    {2, Text::AncestorTreeView, 5016},
+    {3, Text::DescendantTreeView, 5032},
+    {4, Text::OutlineView, 5048},
+    {5, Text::KinshipReportView, 5112},
+    {6, Text::CalendarView, 5080},
+    {7, Text::GroupSheetView, 5096},
+    {8, Text::ReportsCard, 5112},
+    {9, Text::LabelsView, 5128},
+    {10, Text::ScrapbookView, 5144},
+    {11, Text::Archive, 5272},
+    {13, Text::BooksView, 5352},
+    {14, Text::RegisterReportView, 5336},
+    {15, Text::KinseekerReportView, 5368},
+    {16, Text::AncestorFanView, 5384},
+    {17, Text::DescendantFanView, 5400},
+    {18, Text::HourglassFanView, 5416},
+    {19, Text::TimelineView, 5432},
+    {20, Text::HourglassTreeView, 5448},
+    {21, Text::FactsView, 5464},
+    {22, Text::AllInOneTreeView, 5480},
+    {23, Text::MapView, 5496},
+    {24, Text::KinseekerTitle, 5512},
+    {25, Text::KinseekerReportView, 5368},
+    {27, Text::VerticalTreeView, 5528},
+    {28, Text::AncestorTreeView, 5048},
+    {29, Text::DescendantTreeView, 5048},
+    {32, Text::Archive, 5288, 0, kArchiveCard},
+    {33, Text::Archive, 5304, 5320, kArchiveCard},
 };
-// clang-format on
 
 class CardDialog : public DialogObject {
   public:

@@ -9,6 +9,8 @@
 #include "shell/preferences/preferences.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 #include "texts/shell.h"
 #include "viewkit/dialogs/option_dialog.h"
 
@@ -72,10 +74,13 @@ std::vector<Option> FormatRows(int& format, DateValue sample) {
                          {.value = 0x40, .text = DateMonthString(month, false)},
                          {.value = 0x08, .text = number(u"%d", month)},
                          {.value = 0x48, .text = number(u"%02d", month)}}),
-            list(SeparatorList, {String_Load(Text::BlankName), sign(485), sign(486), sign(490)}),
+            list(SeparatorList, {String_Load(Text::BlankName), sign(Name::SurnameEnd), sign(Name::DashLabel),
+                                 sign(Name::Period)}),
             list(DayList, {number(u"%d", day), number(u"%02d", day)}),
-            list(PrefixList, {String_Load(59), String_Load(60), String_Load(61)}),
-            list(RangeList, {String_Load(57), String_Load(51), String_Load(52), String_Load(53)})};
+            list(PrefixList, {String_Load(Text::NoDateWord), String_Load(Text::Between),
+                              String_Load(Text::ShortBetween)}),
+            list(RangeList, {String_Load(Text::Dash), String_Load(Text::And), String_Load(Text::To),
+                             String_Load(Text::Ampersand)})};
 }
 
 std::u16string StandardLabel(int slot) { return Field_GetName(Pref_LabelSlotField(slot), Caption::Label); }

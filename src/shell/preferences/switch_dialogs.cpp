@@ -78,21 +78,22 @@ bool Pref_RunFactsPage(Window owner) {
 }
 
 bool Pref_RunErrorChecking(Window owner, FamilyFile& file) {
-    constexpr int dialog = 811, names = 7100, dates = 7101;
+    constexpr int names = 7100, dates = 7101;
     return Run(
         owner,
-        {.dialog = Label(dialog),
+        {.dialog = Label(Name::ErrorCheckPrefs),
          .options = {Option_Check(names, FileSwitch(file, DBPrefsChecksNames, DBPrefsSetChecksNames)),
                      Option_Check(dates, FileSwitch(file, DBPrefsChecksDates, DBPrefsSetChecksDates))}});
 }
 
 bool Pref_RunKinseeker(Window owner, FamilyFile& file) {
     enum { Soundex = 7200, Reminder, Stars, LeastStars };
-    constexpr int dialog = 805, usual_stars = 4, most_stars = 5;
+    constexpr int usual_stars = 4, most_stars = 5;
     const std::string& section = Label(Name::WindowSection);
     return Run(
         owner,
-        {.dialog = Label(Edition_Traits().few_preferences ? Name::ViewerNameSearchPrefs : dialog),
+        {.dialog =
+             Label(Edition_Traits().few_preferences ? Name::ViewerNameSearchPrefs : Name::NameSearchPrefs),
          .options = {Option_Check(Soundex, FileSwitch(file, DBPrefsUsesSoundex, DBPrefsSetSoundex)),
                      Option_Check(Reminder, IniSwitch(section, Label(Name::ReminderKey), true)),
                      Option_Check(Stars, IniSwitch(section, Label(Name::SearchMarksKey), true)),

@@ -120,7 +120,7 @@ bool Pref_RunTitles(Window owner, FamilyFile& file) {
     const int usual_age = DBPrefsGetChildAge(nullptr);
     int age = DBPrefsGetChildAge(&file) ? DBPrefsGetChildAge(&file) : usual_age;
 
-    OptionForm form{.dialog = Label(Name::DialogName),
+    OptionForm form{.dialog = Label(Name::SalutationsTemplate),
                     .title = String_Load(Text::TitlesCaption),
                     .action = ActionTitles,
                     .options = {Option_Number(Age, &age, 1, oldest_child).Refusal(Text::WrongAge)}};
@@ -150,9 +150,9 @@ bool Pref_RunTitles(Window owner, FamilyFile& file) {
 }
 
 bool Pref_RunRefNumbers(Window owner, FamilyFile& file) {
-    constexpr int dialog_name = 834, of_individuals = 1200, of_marriages = 1210;
+    constexpr int of_individuals = 1200, of_marriages = 1210;
     NumberGroup groups[] = {{file, RefIndividuals, of_individuals}, {file, RefMarriages, of_marriages}};
-    OptionForm form{.dialog = Label(dialog_name), .action = ActionRefNumbers};
+    OptionForm form{.dialog = Label(Name::RefNumberPrefs), .action = ActionRefNumbers};
     for (NumberGroup& group : groups) group.AddRows(form.options);
     form.stored = [&](OptionDialog&) {
         Cache_MarkChanged(file);

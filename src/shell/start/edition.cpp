@@ -7,14 +7,10 @@
 #include "texts/shell.h"
 #include "viewkit/command_ids.h"
 
-namespace {
-
-constexpr int MainMenu = 49;
-
-}  // namespace
+namespace {}  // namespace
 
 EditionTraits Edition_Traits() {
-    EditionTraits traits{Label(MainMenu),
+    EditionTraits traits{Label(Name::MainMenu),
                          Label(Name::FamilyExtension),
                          Label(Name::MainSplash),
                          {Text::Purpose, Text::YourFile, Text::Thanks}};
@@ -61,7 +57,7 @@ std::vector<int> Edition_LeftOutCommands() {
         {Text::WithoutMaps, {CommandMap, CommandChangeMap, CommandCheckPlaces}}};
     std::vector<int> left_out;
     if (!Edition_Traits().custom_toolbar) left_out.push_back(CommandToolbarPrefs);
-    if (Edition_Traits().menu != Label(MainMenu))  // saved views are shown from that one only
+    if (Edition_Traits().menu != Label(Name::MainMenu))  // saved views are shown from that one only
         left_out.insert(left_out.end(), {CommandSaveView, CommandSaveViewAs, CommandSavedViews});
     for (const auto& [text, commands] : switches)
         if (String_Load(text).find_first_of(u"123456789") != std::u16string::npos)

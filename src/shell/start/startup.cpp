@@ -96,9 +96,9 @@ std::size_t started = 0;
 
 // A text that whoever installed the program left for the user, once.
 void ShowGreeting(Window main_window) {
-    const std::u16string greeting = Ini_GetString(Label(Name::GreetingSection), "Greeting", {});
+    const std::u16string greeting = Ini_GetString(Label(Name::OptionsSection), "Greeting", {});
     if (greeting.empty()) return;
-    Ini_PutString(Label(Name::GreetingSection), "Greeting", {});
+    Ini_PutString(Label(Name::OptionsSection), "Greeting", {});
     MsgBox_String(main_window, greeting, MB_OK | MB_SYSTEMMODAL);
 }
 

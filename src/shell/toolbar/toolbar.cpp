@@ -35,7 +35,6 @@ constexpr unsigned TOOLBAR_REFRESH = WM_USER;
 constexpr int FirstButton = 1100, MinimizeButton = 1099;
 constexpr Size kButton{40, 34};
 constexpr int Edge = 3, kMinimizedWidth = 16, kRowHeight = kButton.cy + 2 * Edge;
-constexpr int ButtonClass = 23, RestorePicture = 145, MinimizePicture = 146;
 
 struct Toolbar {
     MainState& main;
@@ -91,7 +90,7 @@ void MakeButtons(Window window, Toolbar& toolbar) {
         const int y = toolbar.vertical ? at : Edge;
         const int width = toolbar.vertical ? Thickness(toolbar) - 2 * edge : kButton.cx;
         const int height = toolbar.vertical ? length : kButton.cy;
-        const Window button = Window_CreateEx(0, Label(ButtonClass), ToUtf16(Label(bitmap)),
+        const Window button = Window_CreateEx(0, Label(Name::PictureButtonClass), ToUtf16(Label(bitmap)),
                                               WS_CHILD | WS_VISIBLE | BMB_CHECK | BMB_NO_FOCUS, x, y, width,
                                               height, window, id);
         Tooltip_Set(button, [text = std::move(tip)](Window) { return text; });
@@ -99,7 +98,8 @@ void MakeButtons(Window window, Toolbar& toolbar) {
         at += toolbar.vertical ? height : kButton.cx;
     };
     if (toolbar.vertical)
-        add(MinimizeButton, toolbar.minimized ? RestorePicture : MinimizePicture, {}, kButton.cy / 2);
+        add(MinimizeButton, toolbar.minimized ? Name::RestoreBarPicture : Name::MinimizeBarPicture, {},
+            kButton.cy / 2);
     if (toolbar.minimized) return;
     for (std::size_t i = 0; i < toolbar.buttons.size(); ++i)
         if (toolbar.buttons[i].command == ToolbarGap)

@@ -8,6 +8,7 @@
 #include "platform/base/system.h"
 #include "storage/styles/view_type.h"
 #include "texts/help.h"
+#include "texts/labels.h"
 #include "viewkit/command_ids.h"
 
 namespace {
@@ -15,70 +16,70 @@ namespace {
 // clang-format off
 // Those that the user can choose from, in the order in which they are offered.
 constexpr ToolbarButton kButtons[] = {
-    {CommandIndex,                103, 1200, 0, 0, "Index"},
-    {CommandBack,                 123, 1229, 0, 0, "Backward Button"},
-    {CommandForward,              122, 1230, 0, 0, "Forward Button"},
-    {CommandFamilyPage,           104, 1201, 0, 0, "Fam Pg"},
-    {CommandSearchResults,        131, 1218, 0, 1, "Kinseeker Report"},
-    {CommandScrapbookView,        105, 1202, 0, 1, "Scrapbk"},
-    {CommandAncestorTree,         106, 1203, 1},
-    {CommandDescendantTree,       107, 1204, 2},
-    {CommandHourglassTree,        108, 1219, 3},
-    {CommandAllInOneTree,         109, 1231},
-    {CommandOutlineTree,          111, 1205, 0, 1, "Outline"},
-    {CommandGenealogyReport,      110, 1216, 0, 0, "GenRpt"},
-    {CommandGroupSheet,           114, 1208, 0, 0, "FamGrp"},
-    {CommandLastReport,           115, 1209, 0, 0, "Report"},
-    {CommandBooks,                116, 1217, 0, 0, "Books"},
-    {CommandTimeline,             117, 1220, 0, 1, "Timeline"},
-    {CommandCalendar,             113, 1207, 0, 1, "Calendar"},
-    {CommandOnline,               136, 1213, 0, 0, "Online"},
-    {CommandArchive,              119, 1211, 0, 0, "Search"},
-    {CommandMap,                  132, 1236},
-    {CommandSearchCenter,         133, 1237, 0, 0, "Kinseeker Center"},
-    {CommandJournal,              134, 1238, 0, 0, "Research Journal"},
-    {CommandBeginnersGuide,       168, 1253},
-    {CommandPublishingCenter,     135, 1239, 0, 0, "Publishing Center"},
+    {CommandIndex,            Name::IndexPicture,            Tip::IndexButton,            0, 0, "Index"},
+    {CommandBack,             Name::BackPicture,             Tip::BackButton,             0, 0, "Backward Button"},
+    {CommandForward,          Name::ForwardPicture,          Tip::ForwardButton,          0, 0, "Forward Button"},
+    {CommandFamilyPage,       Name::FamilyPagePicture,       Tip::FamilyPageButton,       0, 0, "Fam Pg"},
+    {CommandSearchResults,    Name::ResultsPicture,          Tip::KinseekerReportButton,  0, 1, "Kinseeker Report"},
+    {CommandScrapbookView,    Name::ScrapbookPicture,        Tip::ScrapbookButton,        0, 1, "Scrapbk"},
+    {CommandAncestorTree,     Name::AncestorTreePicture,     Tip::AncestorTreeButton,     1},
+    {CommandDescendantTree,   Name::DescendantTreePicture,   Tip::DescendantTreeButton,   2},
+    {CommandHourglassTree,    Name::HourglassTreePicture,    Tip::HourglassTreeButton,    3},
+    {CommandAllInOneTree,     Name::AllInOneTreePicture,     Tip::AllInOneTreeButton},
+    {CommandOutlineTree,      Name::OutlineTreePicture,      Tip::OutlineButton,          0, 1, "Outline"},
+    {CommandGenealogyReport,  Name::GenealogyReportPicture,  Tip::GenealogyReportButton,  0, 0, "GenRpt"},
+    {CommandGroupSheet,       Name::GroupSheetPicture,       Tip::GroupSheetButton,       0, 0, "FamGrp"},
+    {CommandLastReport,       Name::ReportsPicture,          Tip::ReportsButton,          0, 0, "Report"},
+    {CommandBooks,            Name::BooksPicture,            Tip::BooksButton,            0, 0, "Books"},
+    {CommandTimeline,         Name::TimelinePicture,         Tip::TimelineButton,         0, 1, "Timeline"},
+    {CommandCalendar,         Name::CalendarPicture,         Tip::CalendarButton,         0, 1, "Calendar"},
+    {CommandOnline,           Name::OnlinePicture,           Tip::OnlineButton,           0, 0, "Online"},
+    {CommandArchive,          Name::SearchPicture,           Tip::ArchiveButton,          0, 0, "Search"},
+    {CommandMap,              Name::MapPicture,              Tip::MapButton},
+    {CommandSearchCenter,     Name::SearchCenterPicture,     Tip::KinseekerCenterButton,  0, 0, "Kinseeker Center"},
+    {CommandJournal,          Name::JournalPicture,          Tip::ResearchJournalButton,  0, 0, "Research Journal"},
+    {CommandBeginnersGuide,   Name::GuidePicture,            Tip::BeginnersGuideButton},
+    {CommandPublishingCenter, Name::PublishingCenterPicture, Tip::PublishingCenterButton, 0, 0, "Publishing Center"},
 };
 // Those that views bring along.
 constexpr ToolbarButton kTools[] = {
-    {CommandLeaveScrapbookTable,  105, 1232},
-    {CommandPrint,                124, 1233},
-    {CommandPageSetup,            125, 1234},
-    {CommandFormat,               138, 1222},
-    {CommandItems,                139, 1223},
-    {CommandGenerations,          140, 1224},
-    {CommandOptions,              143, 1227},
-    {CommandPeopleToInclude,      144, 1228},
-    {CommandBoxStyles,            141, 1225},
-    {CommandTextStyles,           142, 1226},
-    {CommandMaximumWidths,        164, 1241},
-    {CommandChangeMap,            165, 1242},
-    {CommandCheckPlaces,          166, 1243},
-    {CommandSaveView,             167, 1252},
-    {CommandZoomIn,               120, 1214},
-    {CommandZoomOut,              121, 1215},
-    {CommandArchivePages,         183, 1221},
+    {CommandLeaveScrapbookTable, Name::ScrapbookPicture,     Tip::LeaveScrapbookTableButton},
+    {CommandPrint,               Name::PrintPicture,         Tip::PrintButton},
+    {CommandPageSetup,           Name::PrintSetupPicture,    Tip::PageSetupButton},
+    {CommandFormat,              Name::ReportFormatPicture,  Tip::FormatButton},
+    {CommandItems,               Name::ItemsPicture,         Tip::ItemsButton},
+    {CommandGenerations,         Name::GenerationsPicture,   Tip::GenerationsButton},
+    {CommandOptions,             Name::OptionsPicture,       Tip::OptionsButton},
+    {CommandPeopleToInclude,     Name::PeoplePicture,        Tip::PeopleToIncludeButton},
+    {CommandBoxStyles,           Name::BoxStylesPicture,     Tip::BoxStylesButton},
+    {CommandTextStyles,          Name::TextStylesPicture,    Tip::TextStylesButton},
+    {CommandMaximumWidths,       Name::MaximumWidthsPicture, Tip::MaximumWidthsButton},
+    {CommandChangeMap,           Name::MapSymbolsPicture,    Tip::ChangeMapButton},
+    {CommandCheckPlaces,         Name::CheckPlacesPicture,   Tip::CheckPlacesButton},
+    {CommandSaveView,            Name::SaveViewPicture,      Tip::SaveViewButton},
+    {CommandZoomIn,              Name::ZoomInPicture,        Tip::ZoomInButton},
+    {CommandZoomOut,             Name::ZoomOutPicture,       Tip::ZoomOutButton},
+    {CommandArchivePages,        Name::ArchivePagesPicture,  Tip::ArchivePagesButton},
 };
 // Vinesleuth has pictures and tools of its own, and room for all of them.
 constexpr ToolbarButton kSleuthButtons[] = {
-    {CommandIndex,                103, 1200},
-    {CommandFamilyPage,           148, 1201},
-    {CommandSearchWizard,         149, 1244},
-    {CommandSearchResults,        131, 1218},
-    {CommandHourglassTree,        108, 1219},
-    {CommandJournal,              134, 1238},
-    {CommandWebSite,              150, 1245},
-    {CommandMessageBoards,        151, 1246},
-    {CommandWriteToAgency,        152, 1247},
-    {CommandArticles,             153, 1248},
-    {CommandLinks,                154, 1249},
-    {CommandHowToGuide,           155, 1250},
-    {CommandArchive,              147, 1251},
+    {CommandIndex,         Name::IndexPicture,          Tip::IndexButton},
+    {CommandFamilyPage,    Name::FamilyPageWidePicture, Tip::FamilyPageButton},
+    {CommandSearchWizard,  Name::SearchWizardPicture,   Tip::SearchWizardButton},
+    {CommandSearchResults, Name::ResultsPicture,        Tip::KinseekerReportButton},
+    {CommandHourglassTree, Name::HourglassTreePicture,  Tip::HourglassTreeButton},
+    {CommandJournal,       Name::JournalPicture,        Tip::ResearchJournalButton},
+    {CommandWebSite,       Name::WebSitePicture,        Tip::WebSiteButton},
+    {CommandMessageBoards, Name::MessageBoardsPicture,  Tip::MessageBoardsButton},
+    {CommandWriteToAgency, Name::LettersPicture,        Tip::LettersButton},
+    {CommandArticles,      Name::ArticlesPicture,       Tip::ArticlesButton},
+    {CommandLinks,         Name::LinksPicture,          Tip::LinksButton},
+    {CommandHowToGuide,    Name::HowToGuidePicture,     Tip::HowToGuideButton},
+    {CommandArchive,       Name::FindPicture,           Tip::SleuthArchiveButton},
 };
 // clang-format on
-constexpr ToolbarButton kBackToArchive{CommandArchive, 182, 1212}, kMapFormat{CommandFormat, 163, 1240};
-constexpr int TreeFormatPicture = 137;
+constexpr ToolbarButton kBackToArchive{CommandArchive, Name::ArchiveSearchPicture, Tip::SearchArchiveButton},
+    kMapFormat{CommandFormat, Name::MapFormatPicture, Tip::MapFormatButton};
 
 template <class Commands = std::initializer_list<int>>
 std::vector<ToolbarButton> Pick(std::span<const ToolbarButton> buttons, const Commands& commands) {
@@ -222,7 +223,7 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
             if (button.command == CommandFormat && view_kind == MapView) button = kMapFormat;
             if (button.command == CommandMaximumWidths && view_kind == MapView) button.tip = Tip::MapArea;
             if (button.command == CommandFormat && std::ranges::find(kTrees, view_kind) != std::end(kTrees))
-                button.bitmap = TreeFormatPicture;
+                button.bitmap = Name::TreeFormatPicture;
             if (button.command == CommandItems &&
                 (view_kind == KinseekerReport || view_kind == ResearchJournal))
                 button.tip = Tip::SearchItems;

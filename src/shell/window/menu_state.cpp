@@ -56,12 +56,13 @@ void FillMoreAbout(const MainState& main, Menu view_menu) {
         int command;
         int text;
     };
-    constexpr Page of_person[] = {{CommandFactsPage, 1654},
-                                  {CommandAddressPage, 1655},
-                                  {CommandMedicalPage, 1656},
-                                  {CommandLineagePage, 1657},
-                                  {CommandNotesPage, 1658}};
-    constexpr Page of_marriage[] = {{CommandMarriageFactsPage, 1654}, {CommandMarriageNotesPage, 1658}};
+    constexpr Page of_person[] = {{CommandFactsPage, Text::MenuFacts},
+                                  {CommandAddressPage, Text::MenuAddress},
+                                  {CommandMedicalPage, Text::MenuMedical},
+                                  {CommandLineagePage, Text::MenuLineage},
+                                  {CommandNotesPage, Text::MenuNotes}};
+    constexpr Page of_marriage[] = {{CommandMarriageFactsPage, Text::MenuFacts},
+                                    {CommandMarriageNotesPage, Text::MenuNotes}};
     const auto add = [&](const Page& page) {
         AppendMenu(pages, MF_STRING, page.command, String_Load(page.text));
     };
@@ -100,12 +101,12 @@ void ResetPictureItems(Menu picture) {
 // Commands that mean something else in a kind of view.
 constexpr struct {
     int kind, command, text;
-} kOtherHelpLines[] = {{NotesPage, CommandOpen, 1659},
-                       {NotesPage, CommandExport, 1660},
-                       {MarriageNotesPage, CommandOpen, 1659},
-                       {MarriageNotesPage, CommandExport, 1660},
-                       {KinseekerReport, CommandFindErrors, 1715},
-                       {KinseekerReport, CommandGenerations, 1716}};
+} kOtherHelpLines[] = {{NotesPage, CommandOpen, Text::LineImportNotes},
+                       {NotesPage, CommandExport, Text::LineExportNotes},
+                       {MarriageNotesPage, CommandOpen, Text::LineImportNotes},
+                       {MarriageNotesPage, CommandExport, Text::LineExportNotes},
+                       {KinseekerReport, CommandFindErrors, Text::LineFetchArchives},
+                       {KinseekerReport, CommandGenerations, Text::LineMatchQuality}};
 
 std::u16string HelpLineOf(int kind, int command) {
     for (const auto& row : kOtherHelpLines)
@@ -141,45 +142,45 @@ constexpr struct {
     KindTest fits;
     int text;
 } kViewTexts[] = {
-    {CommandOpen, Is<NotesPage, MarriageNotesPage>, 2109},
-    {CommandOpen, Any, 2111},
-    {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, 16422},
-    {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, 16459},
-    {CommandExport, Is<BookIndexView>, 4796},
-    {CommandExport, Is<BookContentsView>, 4793},
-    {CommandExport, Is<NotesPage, MarriageNotesPage>, 2110},
-    {CommandExport, Any, 2112},
-    {CommandExportView, Is<EmptyView>, 94011},
-    {CommandExportView, Any, 94010},
-    {CommandPrint, Is<EmptyView>, 94013},
-    {CommandPrint, Any, 94012},
-    {CommandBatchPrint, IsChartOrReport, 53500},
-    {CommandBatchPrint, Any, 53501},
-    {CommandFind, IsText, 53502},
-    {CommandFind, Is<ScrapbookView>, 51518},
-    {CommandFind, Any, 53503},
-    {CommandSpellCheck, IsText, 53504},
-    {CommandSpellCheck, Is<BooksView>, 53504},
-    {CommandSpellCheck, Any, 53505},
-    {CommandBoxStyles, Is<CalendarView, LabelsView, TimelineView>, 53506},
-    {CommandBoxStyles, Any, 53507},
-    {CommandPeopleToInclude, Is<MarriageReport, LdsSealingReport>, 53508},
-    {CommandPeopleToInclude, Any, 53509},
-    {CommandItems, Is<KinseekerReport, ResearchJournal>, 53510},
-    {CommandItems, Any, 53511},
-    {CommandFormat, IsTree, 53512},
-    {CommandFormat, IsReport, 53513},
-    {CommandFormat, Is<MapView>, 53514},
-    {CommandFormat, Any, 53515},
-    {CommandMaximumWidths, Is<MapView>, 53516},
-    {CommandMaximumWidths, Any, 53517},
-    {CommandSort, IsReport, 53518},
-    {CommandSort, Is<ScrapbookView, ScrapbookTable>, 53519},
-    {CommandSort, Any, 53520},
-    {CommandDeleteSelected, IsChartOrReport, 53521},
-    {CommandDeleteSelected, Any, 53522},
-    {CommandGenerations, Is<KinseekerReport>, 53523},
-    {CommandGenerations, Any, 53524},
+    {CommandOpen, Is<NotesPage, MarriageNotesPage>, Text::MenuImportNotes},
+    {CommandOpen, Any, Text::MenuOpenFile},
+    {CommandExport, Is<RegisterReport, NgsReport, AhnentafelReport>, Text::MenuExportGenealogyReport},
+    {CommandExport, Is<DocumentedEventsReport, BibliographyReport>, Text::MenuExportReport},
+    {CommandExport, Is<BookIndexView>, Text::MenuExportIndex},
+    {CommandExport, Is<BookContentsView>, Text::MenuExportContents},
+    {CommandExport, Is<NotesPage, MarriageNotesPage>, Text::MenuExportNotes},
+    {CommandExport, Any, Text::MenuCopyFile},
+    {CommandExportView, Is<EmptyView>, Text::MenuCopyPeopleInView},
+    {CommandExportView, Any, Text::MenuCopyPeopleIn},
+    {CommandPrint, Is<EmptyView>, Text::MenuPrint},
+    {CommandPrint, Any, Text::MenuPrintNamed},
+    {CommandBatchPrint, IsChartOrReport, Text::MenuPrintManyNamed},
+    {CommandBatchPrint, Any, Text::MenuPrintMany},
+    {CommandFind, IsText, Text::MenuFindText},
+    {CommandFind, Is<ScrapbookView>, Text::MenuFindPicture},
+    {CommandFind, Any, Text::MenuFindPerson},
+    {CommandSpellCheck, IsText, Text::MenuCheckSpelling},
+    {CommandSpellCheck, Is<BooksView>, Text::MenuCheckSpelling},
+    {CommandSpellCheck, Any, Text::MenuCheckNotesSpelling},
+    {CommandBoxStyles, Is<CalendarView, LabelsView, TimelineView>, Text::MenuBoxStylesOf},
+    {CommandBoxStyles, Any, Text::MenuBoxStyles},
+    {CommandPeopleToInclude, Is<MarriageReport, LdsSealingReport>, Text::MenuPeopleAndMarriages},
+    {CommandPeopleToInclude, Any, Text::MenuPeopleToInclude},
+    {CommandItems, Is<KinseekerReport, ResearchJournal>, Text::MenuItemsToDisplay},
+    {CommandItems, Any, Text::MenuItemsToInclude},
+    {CommandFormat, IsTree, Text::MenuTreeFormat},
+    {CommandFormat, IsReport, Text::MenuReportFormat},
+    {CommandFormat, Is<MapView>, Text::MenuMapFormat},
+    {CommandFormat, Any, Text::MenuFormat},
+    {CommandMaximumWidths, Is<MapView>, Text::MenuMapSize},
+    {CommandMaximumWidths, Any, Text::MenuMaximumWidths},
+    {CommandSort, IsReport, Text::MenuSortReport},
+    {CommandSort, Is<ScrapbookView, ScrapbookTable>, Text::MenuSortScrapbook},
+    {CommandSort, Any, Text::MenuSort},
+    {CommandDeleteSelected, IsChartOrReport, Text::MenuDeletePeopleIn},
+    {CommandDeleteSelected, Any, Text::MenuDeletePeople},
+    {CommandGenerations, Is<KinseekerReport>, Text::MenuMatchQuality},
+    {CommandGenerations, Any, Text::MenuGenerations},
 };
 
 void NameItemsForView(Menu bar, int kind) {

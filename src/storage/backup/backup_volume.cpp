@@ -20,7 +20,8 @@ namespace {
 struct DiskTexts {
     int insert, wrong_disk, confirm_cancel;
 };
-constexpr DiskTexts backup_texts{4251, 4252, 4250}, restore_texts{4257, 4258, 4256};
+constexpr DiskTexts backup_texts{Text::InsertBackupDisk, Text::BackupDiskFull, Text::AskCancelBackup},
+    restore_texts{Text::InsertRestoreDisk, Text::RestoreDiskUnreadable, Text::AskCancelRestore};
 
 constexpr std::uint32_t crc_start = 0xFFFFFFFF;
 

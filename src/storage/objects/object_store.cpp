@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr int label_block = 432, label_chunk = 433, label_chunks = 434;
 constexpr std::uint64_t BytesPerId = 128;  // space that a chunk keeps for one stream
 constexpr FILEID MaxFileId = (FILEID{1} << 48) - 1;
 
@@ -131,7 +130,8 @@ void Reserve(FamilyFile& file, std::uint64_t count) {
 }
 
 void FillChunks(FamilyFile& file) {
-    const std::uint64_t size = static_cast<std::uint64_t>(Setting(label_chunk, 400, 100000)) * BytesPerId;
+    const std::uint64_t size =
+        static_cast<std::uint64_t>(Setting(Name::ObjectChunkSizeKey, 400, 100000)) * BytesPerId;
     for (int i = 0; i < file.header.Get16(HdrChunkCount); ++i) {
         std::unique_ptr<CompoundStream> chunk;
         if (file.storage->OpenStream(ChunkName(i), chunk) == S_OK) SetSize(file, *chunk, size);
@@ -148,12 +148,12 @@ void ReserveMore(FamilyFile& file) {
         Reserve(file, ids);
         return;
     }
-    Reserve(file, static_cast<std::uint64_t>(std::max(Setting(label_block, 400, 100000), 1L)));
+    Reserve(file, static_cast<std::uint64_t>(std::max(Setting(Name::ObjectIdsAheadKey, 400, 100000), 1L)));
     FillChunks(file);
 }
 
 void CreateChunks(FamilyFile& file) {
-    const int count = static_cast<int>(Setting(label_chunks, 5, 100));
+    const int count = static_cast<int>(Setting(Name::ObjectChunksKey, 5, 100));
     file.header.Set16(HdrChunkCount, static_cast<std::uint16_t>(count));
     for (int i = 0; i < count; ++i) {
         std::unique_ptr<CompoundStream> chunk;

@@ -11,29 +11,30 @@
 #include "platform/base/system.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
+#include "texts/tables.h"
 
 namespace {
 
 // clang-format off
 constexpr ItemsKind kKinds[] = {
-    {PermAncestorTree,     "ancestors",   2240},
-    {PermDescendantTree,   "boxes",       2241},
-    {PermFamilyGroupSheet, "sheet",       2242, 2248},
-    {PermList,             "columns",     2246, 2252},
-    {PermOutline,          "outline",     2243, 2249},
-    {PermLabels,           "boxes",       2247, 2320, 11000010},
-    {PermScrapbook,        "scrapbook",   2281, 2144, 11020000},
-    {PermAllInOneTree,     "boxes",       2369},
-    {PermRegister,         "columns",     2246, 2252},
-    {PermNgs,              "columns",     2246, 2252},
-    {PermAhnentafel,       "columns",     2246, 2252},
-    {PermVerticalTree,     "boxes",       2240},
-    {PermFanAncestor,      "fans",        2362},
-    {PermFanDescendant,    "plain_boxes", 2363},
-    {PermFanBoth,          "plain_boxes", 2364},
-    {PermHourglass,        "boxes",       2256},
-    {PermTimeline,         "plain_boxes", 2178},
-    {PermMap,              "map",         2370, 2371},
+    {PermAncestorTree,     "ancestors",   Text::AncestorTreeItems},
+    {PermDescendantTree,   "boxes",       Text::DescendantTreeItems},
+    {PermFamilyGroupSheet, "sheet",       Text::GroupSheetItems, Text::SheetPartsLabel},
+    {PermList,             "columns",     Text::ReportItems,     Text::ReportColumnsLabel},
+    {PermOutline,          "outline",     Text::OutlineItems,    Text::OutlineRowLabel},
+    {PermLabels,           "boxes",       Text::LabelItems,      Text::LabelContentsLabel, 11000010},
+    {PermScrapbook,        "scrapbook",   Text::ScrapbookItems,  Text::ScrapbookCellLabel, 11020000},
+    {PermAllInOneTree,     "boxes",       Text::AllInOneItems},
+    {PermRegister,         "columns",     Text::ReportItems,     Text::ReportColumnsLabel},
+    {PermNgs,              "columns",     Text::ReportItems,     Text::ReportColumnsLabel},
+    {PermAhnentafel,       "columns",     Text::ReportItems,     Text::ReportColumnsLabel},
+    {PermVerticalTree,     "boxes",       Text::AncestorTreeItems},
+    {PermFanAncestor,      "fans",        Text::AncestorFanItems},
+    {PermFanDescendant,    "plain_boxes", Text::DescendantFanItems},
+    {PermFanBoth,          "plain_boxes", Text::HourglassFanItems},
+    {PermHourglass,        "boxes",       Text::HourglassTreeItems},
+    {PermTimeline,         "plain_boxes", Text::TimelineItems},
+    {PermMap,              "map",         Text::MapItems,        Text::MapItemsLabel},
 };
 // clang-format on
 

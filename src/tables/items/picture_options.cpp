@@ -11,7 +11,6 @@
 #include "tables/items/item_options.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
-#include "texts/tables.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/fastfields/word_lists.h"
 

@@ -14,9 +14,9 @@
 // measured once; after that everything costs one page.
 
 #include "tables/layout/row_layout.h"
+#include "texts/shared.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_state.h"
-#include "texts/reports.h"
 
 struct RptOptions {
     // Background, title, rules and footnote, as the view's style has them. Without them the rows have the

@@ -2,6 +2,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -46,7 +47,7 @@ void RecordUse(const ViewState& view, const OptionDialog& dialog) {
 
 bool FanFmtDlg_Run(ViewState& view) {
     OptionForm form{
-        .dialog = Label(692),
+        .dialog = Label(Name::FanFormatTemplate),
         .title = view.style_index == PermFanDescendant ? String_Load(Text::DescendantsTitle) : u"",
         .action = ActionFanFormat,
         .options = CommonOptions(view),

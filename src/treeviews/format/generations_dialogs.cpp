@@ -6,6 +6,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -50,7 +51,7 @@ bool ViewFmt_RunGenerations(ViewState& view) {
         return true;
     };
     return OptionDlg_Run(view,
-                         {.dialog = Label(682),
+                         {.dialog = Label(Name::GenerationsTemplate),
                           .title = TitleFor(index),
                           .action = ActionGenerations,
                           .options = {Option_Number(field, Limited(view, Opt::Generations, most), 1, most)},

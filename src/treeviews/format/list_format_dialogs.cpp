@@ -6,6 +6,8 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
+#include "texts/labels.h"
+#include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -14,7 +16,7 @@ namespace {
 // One bit for each check box.
 bool ChooseEvents(Window owner, std::uint32_t& categories) {
     constexpr int first_box = 1000, count = 10;
-    OptionForm form{.dialog = Label(695)};
+    OptionForm form{.dialog = Label(Name::TimelineEventsTemplate)};
     for (int i = 0; i < count; ++i)
         form.options.push_back(Option_Check(first_box + i, &categories).Bit(1u << i));
     if (!OptionDlg_Run(owner, nullptr, 0, form)) return false;
@@ -24,20 +26,20 @@ bool ChooseEvents(Window owner, std::uint32_t& categories) {
 
 constexpr struct {
     int text, command, style_index;
-} kReports[] = {{6432, CommandLastReport, PermList},
-                {6433, CommandKinshipReport, PermKinship},
-                {6434, CommandRelationshipReport, PermKinshipOnly},
-                {6435, CommandDataErrorsReport, PermDataErrors},
-                {6436, CommandMedicalReport, PermMedical},
-                {6437, CommandAddressReport, PermAddress},
-                {6438, CommandBirthdayReport, PermBirthday},
-                {6439, CommandMarriageReport, PermMarriage},
-                {6440, CommandParentageReport, PermParent},
-                {6443, CommandDocumentedEvents, PermDocumentedEvents},
-                {6444, CommandBibliography, PermBibliography},
-                {6445, CommandAlternateFacts, PermAlternateFacts},
-                {6441, CommandLdsOrdinancesReport, PermLdsIndividual},
-                {6442, CommandLdsSealingReport, PermLdsMarriage}};
+} kReports[] = {{Text::CustomReportChoice, CommandLastReport, PermList},
+                {Text::KinshipChoice, CommandKinshipReport, PermKinship},
+                {Text::RelationshipChoice, CommandRelationshipReport, PermKinshipOnly},
+                {Text::DataErrorsChoice, CommandDataErrorsReport, PermDataErrors},
+                {Text::MedicalInformationChoice, CommandMedicalReport, PermMedical},
+                {Text::AddressesChoice, CommandAddressReport, PermAddress},
+                {Text::BirthdaysChoice, CommandBirthdayReport, PermBirthday},
+                {Text::MarriagesChoice, CommandMarriageReport, PermMarriage},
+                {Text::ParentageChoice, CommandParentageReport, PermParent},
+                {Text::DocumentedEventsChoice, CommandDocumentedEvents, PermDocumentedEvents},
+                {Text::BibliographyChoice, CommandBibliography, PermBibliography},
+                {Text::AlternateFactsChoice, CommandAlternateFacts, PermAlternateFacts},
+                {Text::LdsOrdinancesChoice, CommandLdsOrdinancesReport, PermLdsIndividual},
+                {Text::LdsSealingsChoice, CommandLdsSealingReport, PermLdsMarriage}};
 
 }  // namespace
 
@@ -55,10 +57,11 @@ bool OdtFmtDlg_Run(ViewState& view) {
         }};
     const bool metric = DBPrefsIsMetric(&file);
     return OptionDlg_Run(
-        view, {.dialog = Label(691),
+        view, {.dialog = Label(Name::OutlineFormatTemplate),
                .action = ActionTreeFormat,
                .options = {Option_Text(Character, character, 1),
-                           Option_Length(Indent, Opt::Indent, 0, 99.99).Refusal(metric ? 2277 : 2276),
+                           Option_Length(Indent, Opt::Indent, 0, 99.99)
+                               .Refusal(metric ? Text::IndentRangeCentimeters : Text::IndentRangeInches),
                            Option_Number(Rows, Opt::RowsPerPerson, 1, 99),
                            Option_Number(BlankLines, Opt::BlankLines, 0, 99),
                            Option_Check(Numbers, Opt::LabelGenerations),
@@ -84,7 +87,7 @@ bool TlFmtDlg_Run(ViewState& view) {
     const auto may_place = [&](const OptionDialog& d) { return d.IsOn(Events) && !ViewFmt_IsBookItem(view); };
     return OptionDlg_Run(
         view,
-        {.dialog = Label(694),
+        {.dialog = Label(Name::TimelineFormatTemplate),
          .action = ActionTimelineFormat,
          .options =
              {Option_Choice(Scale, 3, Opt::YearsPerInch).Otherwise(2),
@@ -104,7 +107,7 @@ bool TlFmtDlg_Run(ViewState& view) {
 }
 
 bool FgsFmtDlg_Run(ViewState& view) {
-    return OptionDlg_Run(view, {.dialog = Label(775),
+    return OptionDlg_Run(view, {.dialog = Label(Name::SheetFormatTemplate),
                                 .action = ActionSheetFormat,
                                 .options = {Option_Check(101, Opt::PersonOnNewPage)}});
 }
@@ -132,7 +135,7 @@ bool RptFmtDlg_Run(ViewState& view) {
             Window_PostMessage(d.window(), WM_COMMAND, IDOK);
         return std::optional<LResult>();
     };
-    if (!OptionDlg_Run(view, {.dialog = Label(773),
+    if (!OptionDlg_Run(view, {.dialog = Label(Name::ReportFormatTemplate),
                               .action = -1,
                               .options = {Option_List(list, &command, rows)},
                               .accept = accept,

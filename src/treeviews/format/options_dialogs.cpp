@@ -3,6 +3,7 @@
 #include <map>
 
 #include "platform/base/resources/texts.h"
+#include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -28,12 +29,17 @@ bool RunBoxOptions(ViewState& view, const std::string& dialog, bool in_pages, st
 }  // namespace
 
 bool AncOptDlg_Run(ViewState& view) {
-    return RunBoxOptions(view, Label(view.style_index == PermAncestorTree ? 696 : 697),
+    return RunBoxOptions(view,
+                         Label(view.style_index == PermAncestorTree ? Name::AncestorOptionsTemplate
+                                                                    : Name::AncestorFanOptionsTemplate),
                          view.Setting(Opt::TreeFormat) == 2);
 }
 
 bool DscOptDlg_Run(ViewState& view) {
-    return RunBoxOptions(view, Label(view.style_index == PermDescendantTree ? 698 : 700), false);
+    return RunBoxOptions(view,
+                         Label(view.style_index == PermDescendantTree ? Name::DescendantOptionsTemplate
+                                                                      : Name::DescendantFanOptionsTemplate),
+                         false);
 }
 
 bool HrgOptDlg_Run(ViewState& view) {
@@ -47,7 +53,7 @@ bool HrgOptDlg_Run(ViewState& view) {
 
 bool OdtOptDlg_Run(ViewState& view) {
     return OptionDlg_Run(
-        view, {.dialog = Label(699),
+        view, {.dialog = Label(Name::OutlineOptionsTemplate),
                .action = ActionTreeOptions,
                .options = {Option_Check(1004, Opt::Spouses), Option_Check(Duplicates, Opt::Duplicates),
                            Option_Check(1007, Opt::MarkSpouses)}});
@@ -62,7 +68,7 @@ bool AioOptDlg_Run(ViewState& view) {
     };
     return OptionDlg_Run(
         view,
-        {.dialog = Label(705),
+        {.dialog = Label(Name::AllInOneOptionsTemplate),
          .action = ActionTreeOptions,
          .options = {Option_Check(StepFamilies, Opt::StepFamilies),
                      Option_Check(Unrelated, Opt::UnrelatedTrees),

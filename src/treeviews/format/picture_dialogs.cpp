@@ -13,6 +13,7 @@
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -54,7 +55,7 @@ class ChosenPicture {
 bool CaptionPropDlg_Run(ViewState& view) {
     enum { InInches = 1005, InCm = 1006, Width = 1007 };
     const bool metric = DBPrefsIsMetric(view.owner->file.get());
-    return OptionDlg_Run(view, {.dialog = Label(841),
+    return OptionDlg_Run(view, {.dialog = Label(Name::CaptionPropertiesTemplate),
                                 .action = ActionCaptionProperties,
                                 .options = {Option_Length(Width, Opt::CaptionWidth, 0.5, metric ? 30 : 12)},
                                 .prepare = [&](OptionDialog& d) { d.Hide({metric ? InInches : InCm}); }});
@@ -78,7 +79,7 @@ bool BkgPicDlg_Run(ViewState& view) {
     const auto picture = [&] { return chosen.attachment() ? chosen.attachment() : current; };
     const auto writable = [&](const OptionDialog&) { return !file.IsReadOnly(); };
     OptionForm form{
-        .dialog = Label(838),
+        .dialog = Label(Name::BackgroundPictureTemplate),
         .action = ActionBackground,
         .options = {Option_Check(Display, Opt::BackdropShown).When(writable),
                     Option_Plain(Choose).With(NameCaption).With(FileName).When(writable),
@@ -124,7 +125,7 @@ bool PicPropDlg_Run(ViewState& view) {
                             [&](int percent) { Box_ScaleSelectedPicture(view, percent); }},
         fade{[&] { return Pic_GetFade(file, picture.attachment); },
              [&](int percent) { Pic_SetFade(file, picture.attachment, percent); }};
-    return OptionDlg_Run(view, {.dialog = Label(840),
+    return OptionDlg_Run(view, {.dialog = Label(Name::PicturePropertiesTemplate),
                                 .action = ActionPictureProperties,
                                 .options = {Option_Number(Scale, scale, 10, 200).Refusal(Text::WrongScale),
                                             Option_Number(Fade, fade, 0, 100).Refusal(Text::WrongFade)}});

@@ -9,6 +9,7 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style_defaults.h"
+#include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
@@ -52,11 +53,14 @@ constexpr struct BoxKeys {
     std::string_view usage;
     StyleKey style, frame, fill, shadow;
 } kBoxKeys[] = {
-    {54010, "Female", Opt::FemaleBox, Opt::FemaleFrame, Opt::FemaleFill, Opt::FemaleShadow},
-    {54011, "Male", Opt::MaleBox, Opt::MaleFrame, Opt::MaleFill, Opt::MaleShadow},
-    {54012, "UnknownGender", Opt::UnknownBox, Opt::UnknownFrame, Opt::UnknownFill, Opt::UnknownShadow},
-    {54013, "Pictures", Opt::PictureBox, Opt::PictureFrame, Opt::PictureFill, Opt::PictureShadow},
-    {54014, "Captions", Opt::CaptionBox, Opt::CaptionFrame, Opt::CaptionFill, Opt::CaptionShadow},
+    {Text::BoxesOfWomen, "Female", Opt::FemaleBox, Opt::FemaleFrame, Opt::FemaleFill, Opt::FemaleShadow},
+    {Text::BoxesOfMen, "Male", Opt::MaleBox, Opt::MaleFrame, Opt::MaleFill, Opt::MaleShadow},
+    {Text::BoxesOfUnknownSex, "UnknownGender", Opt::UnknownBox, Opt::UnknownFrame, Opt::UnknownFill,
+     Opt::UnknownShadow},
+    {Text::BoxesOfPictures, "Pictures", Opt::PictureBox, Opt::PictureFrame, Opt::PictureFill,
+     Opt::PictureShadow},
+    {Text::BoxesOfCaptions, "Captions", Opt::CaptionBox, Opt::CaptionFrame, Opt::CaptionFill,
+     Opt::CaptionShadow},
 };
 constexpr int BoxesOfPeople = 3;
 constexpr std::pair<int, StyleKey BoxKeys::*> kBoxControls[] = {{BoxButtons, &BoxKeys::style},
@@ -204,7 +208,7 @@ bool TreeStylesDlg_Run(ViewState& view) {
 
 bool BoxStyleDlg_Run(ViewState& view) {
     const int index = view.style_index;
-    OptionForm form = CommonForm(view, Label(713));
+    OptionForm form = CommonForm(view, Label(Name::BoxStylesTemplate));
     form.options.insert(form.options.end(),
                         {Option_Choice(BoxButtons, 6, Opt::BoxStyle), Option_Color(Fill, Opt::BoxFill, true),
                          Option_Color(Shadow, Opt::BoxShadow)});

@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
+#include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -111,7 +112,7 @@ bool ViewFmt_RunTitleFootnote(ViewState& view) {
         return free;
     };
     OptionForm form{
-        .dialog = Label(676),
+        .dialog = Label(Name::TitleDialogTemplate),
         .title = Text_Format(String_Load(Text::TitleFor), {String_Load(TextFirstKind + view.type)}),
         .action = ActionTitle,
         .options = {Option_Choice(Automatic, 2, CustomChoice(view)),

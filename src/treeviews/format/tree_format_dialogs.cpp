@@ -3,6 +3,8 @@
 #include "boxes/placed_pictures.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
@@ -57,7 +59,7 @@ bool AncFmtDlg_Run(ViewState& view) {
                (d.IsOn(Book) || (d.IsOn(Custom) && (!d.IsOn(Detached) || d.IsOn(Overlap))));
     };
     return OptionDlg_Run(
-        view, {.dialog = Label(689),
+        view, {.dialog = Label(Name::AncestorFormatTemplate),
                .action = ActionTreeFormat,
                .options = {Option_Choice(Type, 3, TypeOf(view, Opt::TreeFormat, 2, false))
                                .When(ViewFmt_OutsideBooks(view)),
@@ -95,7 +97,7 @@ bool DscFmtDlg_Run(ViewState& view) {
     };
     return OptionDlg_Run(
         view,
-        {.dialog = Label(690),
+        {.dialog = Label(Name::DescendantFormatTemplate),
          .action = ActionTreeFormat,
          .options = {Option_Choice(Custom, 2, TypeOf(view, Opt::DescendantBook, 1, true))
                          .When(ViewFmt_OutsideBooks(view)),

@@ -9,6 +9,8 @@
 #include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
+#include "texts/viewkit.h"
 #include "viewkit/drawing/gfx.h"
 
 namespace {
@@ -42,11 +44,45 @@ struct CaptionOfBitmap {
     int text;
 };
 constexpr CaptionOfBitmap kCaptions[] = {
-    {170, 2657}, {171, 2658}, {172, 2659}, {189, 2691}, {190, 2692}, {191, 2685}, {192, 2686}, {193, 2687},
-    {194, 2688}, {195, 2689}, {196, 2690}, {197, 2585}, {175, 5021}, {182, 2629}, {183, 2616}, {203, 2630},
-    {204, 2631}, {205, 2632}, {206, 2633}, {207, 2634}, {208, 2821}, {209, 2822}, {210, 2823}, {211, 2824},
-    {212, 2825}, {213, 2826}, {217, 2827}, {218, 2828}, {219, 2829}, {220, 2830}, {221, 2831}, {222, 2832},
-    {223, 2833}, {224, 2834}, {225, 2835}, {226, 2836}, {214, 2896}, {215, 2897}, {216, 2898},
+    {Name::CaptionZoomInPicture, Text::ZoomInButton},
+    {Name::CaptionZoomOutPicture, Text::ZoomOutButton},
+    {Name::CaptionFitPagePicture, Text::FitPageButton},
+    {Name::CaptionFirstPicture, Text::FirstButton},
+    {Name::CaptionLastPicture, Text::LastButton},
+    {Name::CaptionPreviousPicture, Text::PreviousButton},
+    {Name::CaptionNextPicture, Text::NextButton},
+    {Name::CaptionAddPicture, Text::AddButton},
+    {Name::CaptionDeletePicture, Text::DeleteButton},
+    {Name::CaptionEditPicture, Text::EditButton},
+    {Name::CaptionFindPicture, Text::FindButton},
+    {Name::CaptionPrintPicture, Text::PrintButton},
+    {Name::CaptionCustomizePicture, Text::CustomizeButton},
+    {Name::ArchiveSearchPicture, Text::ArchiveSearchButton},
+    {Name::ArchivePagesPicture, Text::PagesButton},
+    {Name::PageFactsPicture, Text::FactsButton},
+    {Name::PageAddressPicture, Text::AddressButton},
+    {Name::PageMedicalPicture, Text::MedicalButton},
+    {Name::PageLineagePicture, Text::LineageButton},
+    {Name::PageNotesPicture, Text::NotesButton},
+    {Name::CaptionIndexPicture, Text::IndexButton},
+    {Name::CaptionFamilyPicture, Text::FamilyButton},
+    {Name::CaptionAncestorsPicture, Text::AncestorsButton},
+    {Name::CaptionDescendantsPicture, Text::DescendantsButton},
+    {Name::CaptionHourglassPicture, Text::HourglassButton},
+    {Name::CaptionAllInOnePicture, Text::AllInOneButton},
+    {Name::CaptionOutlinePicture, Text::OutlineButton},
+    {Name::CaptionGroupSheetPicture, Text::GroupSheetButton},
+    {Name::CaptionReportsPicture, Text::ReportsButton},
+    {Name::CaptionBooksPicture, Text::BooksButton},
+    {Name::CaptionTimelinePicture, Text::TimelineButton},
+    {Name::CaptionCalendarPicture, Text::CalendarButton},
+    {Name::CaptionMapPicture, Text::MapButton},
+    {Name::CaptionScrapbookPicture, Text::ScrapbookButton},
+    {Name::CaptionJournalPicture, Text::JournalButton},
+    {Name::CaptionPublishPicture, Text::PublishButton},
+    {Name::CaptionBackPicture, Text::BackButton},
+    {Name::CaptionForwardPicture, Text::ForwardButton},
+    {Name::CaptionSearchPicture, Text::SearchButton},
 };
 
 void Load(ButtonData& data, std::u16string_view name) {
@@ -257,11 +293,11 @@ void Rename(Window window, std::u16string_view name) {
 }  // namespace
 
 void BmButton_Register() {
-    RegisterClass({.name = Label(23),
+    RegisterClass({.name = Label(Name::PictureButtonClass),
                    .style = CS_HREDRAW | CS_VREDRAW,
                    .cursor = CURSOR_ARROW,
                    .procedure = ButtonProc});
-    for (const std::string& name : {Label(18), std::string("VKWDIBCtrl")})
+    for (const std::string& name : {Label(Name::PictureClass), std::string("VKWDIBCtrl")})
         RegisterClass({.name = name,
                        .style = CS_HREDRAW | CS_VREDRAW,
                        .cursor = CURSOR_ARROW,
@@ -296,9 +332,8 @@ void BmButton_SetNotifyWindow(Window button, Window target) {
 
 Window Dlg_MakeBitmapButton(Window parent, std::u16string_view bitmap, const Rect& place, int id,
                             bool visible) {
-    constexpr int button_class = 23;
     BmButton_Register();
-    return Window_CreateEx(0, Label(button_class), bitmap,
+    return Window_CreateEx(0, Label(Name::PictureButtonClass), bitmap,
                            WS_CHILD | (visible ? WS_VISIBLE : 0u) | BMB_NO_FOCUS, place.left, place.top,
                            place.width(), place.height(), parent, id);
 }

@@ -9,6 +9,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 #include "viewkit/frame/key_state.h"
 
 namespace {
@@ -22,7 +23,8 @@ std::vector<Field> FieldsOf(Window form) {
     std::vector<Field> fields;
     for (const Window child : Window_Children(form)) {
         const std::string& name = Window_ClassName(child);
-        if ((name == Label(8) || name == Label(9)) && Window_IsEnabled(child) && Window_IsVisible(child))
+        if ((name == Label(Name::FieldClass) || name == Label(Name::SecondFieldClass)) &&
+            Window_IsEnabled(child) && Window_IsVisible(child))
             fields.push_back({child, Window_Rect(child)});
     }
     return fields;

@@ -7,6 +7,7 @@
 #include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "texts/viewkit.h"
 #include "viewkit/controls/bitmap_button.h"
 
@@ -34,11 +35,14 @@ void CreateParts(ScrollPanel& panel) {
                                panel.window, id);
     };
     constexpr unsigned page_button = BMB_REPEAT | BMB_NO_FOCUS;
-    panel.bar = part(Label(45), {}, panel.vertical ? SBS_VERT : SBS_HORZ, 0);
-    panel.back =
-        part(Label(23), ToUtf16(panel.vertical ? Label(83) : Label(85)), page_button, SB_PREVIOUSPAGE);
+    panel.bar = part(Label(Name::ScrollBarClass), {}, panel.vertical ? SBS_VERT : SBS_HORZ, 0);
+    panel.back = part(Label(Name::PictureButtonClass),
+                      ToUtf16(panel.vertical ? Label(Name::PageUpPicture) : Label(Name::PageLeftPicture)),
+                      page_button, SB_PREVIOUSPAGE);
     panel.forward =
-        part(Label(23), ToUtf16(panel.vertical ? Label(84) : Label(86)), page_button, SB_NEXTPAGE);
+        part(Label(Name::PictureButtonClass),
+             ToUtf16(panel.vertical ? Label(Name::PageDownPicture) : Label(Name::PageRightPicture)),
+             page_button, SB_NEXTPAGE);
     Control_SetSpokenName(panel.back, String_Load(Text::PageBack));
     Control_SetSpokenName(panel.forward, String_Load(Text::PageOn));
 }
@@ -86,7 +90,7 @@ ScrollPanels::~ScrollPanels() {
 
 std::unique_ptr<ScrollPanels> ScrollPanel_CreatePair(Window parent, Window view) {
     BmButton_Register();
-    RegisterClass({.name = Label(17),
+    RegisterClass({.name = Label(Name::ScrollPanelClass),
                    .cursor = CURSOR_ARROW,
                    .background = BACKGROUND_SCROLLBAR,
                    .procedure = ScrollPanel_WndProc});
@@ -94,7 +98,8 @@ std::unique_ptr<ScrollPanels> ScrollPanel_CreatePair(Window parent, Window view)
     panels->vertical.vertical = true;
     for (ScrollPanel* panel : {&panels->vertical, &panels->horizontal}) {
         panel->owner = view;
-        Window_CreateEx(0, Label(17), {}, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent, 0, AsParam(panel));
+        Window_CreateEx(0, Label(Name::ScrollPanelClass), {}, WS_CHILD | WS_CLIPSIBLINGS, 0, 0, 0, 0, parent,
+                        0, AsParam(panel));
     }
     return panels;
 }

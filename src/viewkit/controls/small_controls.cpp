@@ -4,6 +4,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/controls/picture_preview.h"
@@ -101,9 +102,11 @@ void ViewControls_Register() {
     BmButton_Register();
     SpinEdit_Register();
     PicPreview_Register();
-    RegisterClass({.name = Label(20), .background = BACKGROUND_FACE, .procedure = LineProc});
+    RegisterClass({.name = Label(Name::LineClass), .background = BACKGROUND_FACE, .procedure = LineProc});
     if (combo_class) return;
-    combo_class = SuperClass_Register(Label(12), Label(41), ComboProc);
-    no_focus_class = SuperClass_Register(Label(32), Label(43), NoFocusProc);
-    key_class = SuperClass_Register(Label(33), Label(43), KeyProc);
+    combo_class =
+        SuperClass_Register(Label(Name::CompletingComboClass), Label(Name::ComboBoxClass), ComboProc);
+    no_focus_class =
+        SuperClass_Register(Label(Name::NoFocusButtonClass), Label(Name::ButtonClass), NoFocusProc);
+    key_class = SuperClass_Register(Label(Name::KeyButtonClass), Label(Name::ButtonClass), KeyProc);
 }

@@ -10,6 +10,7 @@
 #include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 #include "texts/viewkit.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
@@ -29,7 +30,7 @@ struct SpinData {
 };
 
 SpinData* DataOf(Window edit) {
-    const bool is_spin_edit = class_id && Window_ClassName(edit) == Label(16);
+    const bool is_spin_edit = class_id && Window_ClassName(edit) == Label(Name::SpinEditClass);
     return is_spin_edit ? FromParam<SpinData>(Window_GetLong(edit, SuperClass_WindowDataOffset(class_id)))
                         : nullptr;
 }
@@ -75,11 +76,11 @@ void Step(Window edit, const SpinData& data, bool up) {
 
 void MakeArrows(Window edit, SpinData& data) {
     const auto make = [&](int label) {
-        return Window_CreateEx(0, Label(23), ToUtf16(Label(label)),
+        return Window_CreateEx(0, Label(Name::PictureButtonClass), ToUtf16(Label(label)),
                                WS_CHILD | WS_VISIBLE | BMB_REPEAT | BMB_NO_FOCUS, 0, 0, 0, 0, edit, label);
     };
-    data.up = make(81);
-    data.down = make(82);
+    data.up = make(Name::SpinUpPicture);
+    data.down = make(Name::SpinDownPicture);
     Control_SetSpokenName(data.up, String_Load(Text::SpinUp));
     Control_SetSpokenName(data.down, String_Load(Text::SpinDown));
 }
@@ -141,7 +142,8 @@ LResult SpinProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
 
 void SpinEdit_Register() {
     BmButton_Register();
-    if (!class_id) class_id = SuperClass_Register(Label(16), Label(40), SpinProc);
+    if (!class_id)
+        class_id = SuperClass_Register(Label(Name::SpinEditClass), Label(Name::EditClass), SpinProc);
 }
 
 void SpinEdit_SetInt(Window edit, int value, int step, int minimum, int maximum, int limit) {

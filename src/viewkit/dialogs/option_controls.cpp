@@ -8,6 +8,7 @@
 #include "platform/base/units.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/viewkit.h"
 #include "viewkit/controls/color_list.h"
@@ -15,10 +16,8 @@
 
 namespace {
 
-constexpr int ClassSpinEdit = 16;
-
-bool IsListBox(Window control) { return Window_ClassName(control) == Label(ClassListBox); }
-bool IsSpinEdit(Window control) { return Window_ClassName(control) == Label(ClassSpinEdit); }
+bool IsListBox(Window control) { return Window_ClassName(control) == Label(Name::ListBoxClass); }
+bool IsSpinEdit(Window control) { return Window_ClassName(control) == Label(Name::SpinEditClass); }
 int SelectedRow(Window list) { return IsListBox(list) ? ListBox_GetSel(list) : Combo_GetSel(list); }
 
 // Room for the largest number; lengths have a separator and two decimals.

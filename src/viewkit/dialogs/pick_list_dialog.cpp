@@ -7,6 +7,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -111,7 +112,7 @@ LResult PickerProc(Window dialog, unsigned message, WParam wParam, LParam lParam
 
 bool PickListDlg_Run(Window owner, PickListDlg& list) {
     PickListDlg edited = list;
-    if (VkwDlg_Box(Label(298), owner, PickerProc, AsParam(&edited)) != 1) return false;
+    if (VkwDlg_Box(Label(Name::PickListTemplate), owner, PickerProc, AsParam(&edited)) != 1) return false;
     list.chosen = std::move(edited.chosen);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 
 namespace {
@@ -34,5 +35,5 @@ LResult MessageProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 void PicMsgBox_Show(Window owner, std::u16string_view text, std::u16string_view title,
                     std::u16string_view bitmap) {
     const PictureMessage record{text, title, bitmap};
-    VkwDlg_Box(Label(308), owner, MessageProc, AsParam(&record));
+    VkwDlg_Box(Label(Name::PictureMessageTemplate), owner, MessageProc, AsParam(&record));
 }

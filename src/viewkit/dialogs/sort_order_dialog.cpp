@@ -29,14 +29,14 @@ const std::vector<Order> kOfScrapbook = {{ATTCH_CAPTION, true},     {ATTCH_CAPTI
                                          {ATTCH_DATE_ORIGIN, true}, {ATTCH_DATE_ORIGIN, false}};
 
 std::u16string TitleOf(int style_index, bool include_list) {
-    if (include_list) return String_Load(2349);
+    if (include_list) return String_Load(Text::PeopleSortTitle);
     switch (style_index) {
         case PermKinship:
-        case PermKinshipOnly: return String_Load(2285);
-        case PermLabels: return String_Load(2287);
-        case PermScrapbook: return String_Load(2288);
-        case PermTimeline: return String_Load(2900);
-        default: return String_Load(2286);
+        case PermKinshipOnly: return String_Load(Text::KinshipSortTitle);
+        case PermLabels: return String_Load(Text::LabelSortTitle);
+        case PermScrapbook: return String_Load(Text::ScrapbookSortTitle);
+        case PermTimeline: return String_Load(Text::TimelineSortTitle);
+        default: return String_Load(Text::ReportSortTitle);
     }
 }
 

@@ -11,6 +11,9 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
+#include "texts/shared.h"
+#include "texts/viewkit.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/dialogs/text_format_items.h"
 
@@ -34,12 +37,14 @@ constexpr std::uint8_t kAnyCharSet = 1;
 
 // Bold and italic, as the data of the style list.
 enum { Bold = 1, Italic = 2 };
-constexpr std::uint32_t kStyleNames[] = {2485, 2486, 2487, 2488};
+constexpr std::uint32_t kStyleNames[] = {Text::RegularStyle, Text::BoldStyle, Text::ItalicStyle,
+                                         Text::BoldItalicStyle};
 struct Alignment {
     std::uint32_t name;
     std::uint32_t value;  // Opt::Alignment
 };
-constexpr Alignment kAlignments[] = {{2489, 0}, {2491, 2}, {2490, 1}};
+constexpr Alignment kAlignments[] = {
+    {Text::AlignedLeft, 0}, {Text::AlignedCenter, 2}, {Text::AlignedRight, 1}};
 constexpr int kSizes[] = {4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72};
 
 // What the controls say. Nothing where the selected texts differ and the user left it so.
@@ -231,7 +236,7 @@ std::optional<Format> TextFormatDialog::ReadControls() {
         const unsigned most = format_.kind == PermNotes ? 99 : 999;
         const std::optional<unsigned> size = FldValue_ParseUnsigned(text);
         if (!size || *size > most) {
-            MsgBox_StringId(dialog_, 2162, MB_OK | MB_ICONEXCLAMATION, {},
+            MsgBox_StringId(dialog_, Text::NumberRange, MB_OK | MB_ICONEXCLAMATION, {},
                             {1LL, static_cast<long long>(most)});
             Focus_Set(Item(SizeCombo));
             return std::nullopt;
@@ -352,7 +357,8 @@ void TextFormatDialog::DrawSample(Window window) const {
     DC32_SelectFont(device, Font32_Create(font));
     DC_SetTextColor(device, static_cast<ColorRef>(Combo_GetData(Item(ColorCombo), color)));
     DC_SetBkMode(device, TRANSPARENT);
-    DrawText(device, String_Load(2509), rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    DrawText(device, String_Load(Text::SampleHeading), rect,
+             DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
 TextFormatDialog* DialogOf(Window window) {
@@ -385,7 +391,8 @@ LResult DialogProc(Window window, unsigned message, WParam wParam, LParam lParam
 
 bool TextFmt_RunDialog(Window owner, FamilyFile& file, const TextFormat& format) {
     RegisterClass({.name = "Sample", .procedure = SampleProc});
-    if (format.kind == PermNotes) MsgBox_StringId(owner, 2275, MB_OK | MB_ICONEXCLAMATION);
+    if (format.kind == PermNotes) MsgBox_StringId(owner, Text::FontIsForPrinting, MB_OK | MB_ICONEXCLAMATION);
     TextFormatDialog dialog(file, format);
-    return VkwDlg_Box(Label(664), owner, DialogProc, AsParam(&dialog)) == IDOK && dialog.changed();
+    return VkwDlg_Box(Label(Name::TextFormatTemplate), owner, DialogProc, AsParam(&dialog)) == IDOK &&
+           dialog.changed();
 }

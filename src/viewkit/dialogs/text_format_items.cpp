@@ -58,36 +58,36 @@ struct KindRules {
 };
 constexpr int kAllButFont = PartColor | PartAlignment | PartUnderline;
 constexpr KindRules kKinds[] = {
-    {PermAncestorTree, PermAncestorTree, kTree, 0, 2152},
-    {PermDescendantTree, PermDescendantTree, kTree, 0, 2153},
-    {PermCalendar, PermCalendar, kCalendar, PartAlignment, 2156, false},
-    {PermFamilyGroupSheet, PermFamilyGroupSheet, kPages, PartAlignment, 2155},
-    {PermKinship, PermKinship, kReport, PartAlignment, 2157},
-    {PermNotes, PermNotes, kNotes, PartColor | PartAlignment, 2154},
-    {PermList, PermList, kReport, PartAlignment, 2158, false},
-    {PermOutline, PermOutline, kReport, PartAlignment, 2159, false},
-    {PermLabels, PermLabels, {}, 0, 2160},
-    {PermScrapbook, PermScrapbook, kPages, 0, 2161},
-    {PermAllInOneTree, PermAllInOneTree, kChart, 0, 2183},
-    {PermArchiveIndex, PermArchiveIndex, kPictures, PartAlignment, 2839},
-    {PermKinshipOnly, PermKinshipOnly, kReport, PartAlignment, 2157, false},
-    {PermDataErrors, PermLdsMarriage, kReport, PartAlignment, 2158, false},
-    {PermRegister, PermAhnentafel, kGenealogy, kAllButFont, 2204},
-    {PermBooks, PermBooks, kBook, 0, 2168, false},
-    {PermBookIndex, PermBookIndex, kBookIndex, kAllButFont, 2170},
-    {PermBookContents, PermBookContents, kContents, kAllButFont, 2169},
-    {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, 2158},
-    {PermTextEditor, PermTextEditor, kEditor, PartColor, 2184},
-    {PermKinseekerReport, PermKinseekerReport, kKinseeker, PartAlignment, 2171},
-    {PermVerticalTree, PermVerticalTree, kTree, 0, 2152},
-    {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, 2173},
-    {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, 2174},
-    {PermFanBoth, PermFanBoth, kChart, PartAlignment, 2181},
-    {PermHourglass, PermHourglass, kTree, 0, 2181},
-    {PermTimeline, PermTimeline, kTimeline, PartAlignment, 2177},
-    {PermAlternateFacts, PermAlternateFacts, kReport, PartAlignment, 2158, false},
-    {PermMap, PermMap, kMap, PartAlignment, 2185, false},
-    {PermResearchJournal, PermResearchJournal, kReport, PartAlignment, 2187},
+    {PermAncestorTree, PermAncestorTree, kTree, 0, Text::AncestorTreeStyles},
+    {PermDescendantTree, PermDescendantTree, kTree, 0, Text::DescendantTreeStyles},
+    {PermCalendar, PermCalendar, kCalendar, PartAlignment, Text::CalendarStyles, false},
+    {PermFamilyGroupSheet, PermFamilyGroupSheet, kPages, PartAlignment, Text::GroupSheetStyles},
+    {PermKinship, PermKinship, kReport, PartAlignment, Text::KinshipStyles},
+    {PermNotes, PermNotes, kNotes, PartColor | PartAlignment, Text::NoteStyles},
+    {PermList, PermList, kReport, PartAlignment, Text::ReportStyles, false},
+    {PermOutline, PermOutline, kReport, PartAlignment, Text::OutlineStyles, false},
+    {PermLabels, PermLabels, {}, 0, Text::LabelStyles},
+    {PermScrapbook, PermScrapbook, kPages, 0, Text::ScrapbookStyles},
+    {PermAllInOneTree, PermAllInOneTree, kChart, 0, Text::AllInOneStyles},
+    {PermArchiveIndex, PermArchiveIndex, kPictures, PartAlignment, Text::ScrapbookTableStyles},
+    {PermKinshipOnly, PermKinshipOnly, kReport, PartAlignment, Text::KinshipStyles, false},
+    {PermDataErrors, PermLdsMarriage, kReport, PartAlignment, Text::ReportStyles, false},
+    {PermRegister, PermAhnentafel, kGenealogy, kAllButFont, Text::GenealogyReportStyles},
+    {PermBooks, PermBooks, kBook, 0, Text::HeaderStyles, false},
+    {PermBookIndex, PermBookIndex, kBookIndex, kAllButFont, Text::BookIndexStyles},
+    {PermBookContents, PermBookContents, kContents, kAllButFont, Text::ContentsStyles},
+    {PermDocumentedEvents, PermBibliography, kSources, kAllButFont, Text::ReportStyles},
+    {PermTextEditor, PermTextEditor, kEditor, PartColor, Text::CaptionStyles},
+    {PermKinseekerReport, PermKinseekerReport, kKinseeker, PartAlignment, Text::KinseekerStyles},
+    {PermVerticalTree, PermVerticalTree, kTree, 0, Text::AncestorTreeStyles},
+    {PermFanAncestor, PermFanAncestor, kChart, PartAlignment, Text::AncestorFanStyles},
+    {PermFanDescendant, PermFanDescendant, kChart, PartAlignment, Text::DescendantFanStyles},
+    {PermFanBoth, PermFanBoth, kChart, PartAlignment, Text::HourglassTreeStyles},
+    {PermHourglass, PermHourglass, kTree, 0, Text::HourglassTreeStyles},
+    {PermTimeline, PermTimeline, kTimeline, PartAlignment, Text::TimelineStyles},
+    {PermAlternateFacts, PermAlternateFacts, kReport, PartAlignment, Text::ReportStyles, false},
+    {PermMap, PermMap, kMap, PartAlignment, Text::MapStyles, false},
+    {PermResearchJournal, PermResearchJournal, kReport, PartAlignment, Text::JournalStyles},
 };
 
 // Trees in book layout say where they go on, the others have pictures with captions.
@@ -120,7 +120,7 @@ std::u16string LineName(const FamilyFile& file, const TextFormat& format, FIELDC
 }  // namespace
 
 TextFormatRules TextFmt_RulesOf(const FamilyFile& file, const TextFormat& format) {
-    static constexpr KindRules other{0, 0, {}, 0, 2158};
+    static constexpr KindRules other{0, 0, {}, 0, Text::ReportStyles};
     const auto found = std::ranges::find_if(
         kKinds, [&](const KindRules& each) { return format.kind >= each.first && format.kind <= each.last; });
     const KindRules& kind = found == std::end(kKinds) ? other : *found;

@@ -6,6 +6,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
+#include "texts/labels.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
@@ -37,5 +38,6 @@ LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam
 
 void ZoomDlg_Run(ViewState& view) {
     int level = view.zoom_level;
-    if (VkwDlg_Box(Label(778), view.window, DialogProc, AsParam(&level)) == IDOK) View_SetZoom(view, level);
+    if (VkwDlg_Box(Label(Name::ZoomTemplate), view.window, DialogProc, AsParam(&level)) == IDOK)
+        View_SetZoom(view, level);
 }

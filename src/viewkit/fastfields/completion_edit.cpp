@@ -12,6 +12,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "texts/help.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/word_lists.h"
@@ -24,7 +25,10 @@ struct FieldClassOf {
     bool form_keys;  // the form is asked first, and Tab, Enter and Esc type nothing
     int id = 0;      // from SuperClass_Register
 };
-FieldClassOf kClasses[] = {{8, true}, {9, true}, {10, false}, {11, true}};
+FieldClassOf kClasses[] = {{Name::FieldClass, true},
+                           {Name::SecondFieldClass, true},
+                           {Name::ThirdFieldClass, false},
+                           {Name::FourthFieldClass, true}};
 
 struct FieldData {
     std::weak_ptr<WordList> list;
@@ -81,8 +85,9 @@ void ShowButton(Window edit, FieldData& data) {
     const Size picture = Bitmap_Size(*Bitmap_Load(ToUtf8(TrashBitmap)));
     const int height = std::min(place.height(), 2 * picture.cy);
     const int width = (picture.cx + 4) * height / (picture.cy + 4);
-    data.button = Window_CreateEx(0, Label(23), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
-                                  place.right - width, place.top, width, height, form, ButtonId);
+    data.button =
+        Window_CreateEx(0, Label(Name::PictureButtonClass), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
+                        place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
     Tooltip_Set(data.button, [](Window) { return Bubble_GetTip(Tip::Forget); });
     Window_Resize(edit, place.width() - width, place.height());
@@ -219,7 +224,8 @@ constexpr WindowProc kProcedures[] = {ClassProc<0>, ClassProc<1>, ClassProc<2>, 
 void FastField_RegisterClasses() {
     for (std::size_t i = 0; i < std::size(kClasses); ++i)
         if (!kClasses[i].id)
-            kClasses[i].id = SuperClass_Register(Label(kClasses[i].label), Label(40), kProcedures[i]);
+            kClasses[i].id =
+                SuperClass_Register(Label(kClasses[i].label), Label(Name::EditClass), kProcedures[i]);
 }
 
 void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code) {

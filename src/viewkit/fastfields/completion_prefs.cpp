@@ -5,6 +5,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/pages/undo.h"
+#include "texts/labels.h"
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -60,5 +61,5 @@ LResult DialogProc(Window dialog, unsigned message, WParam wParam, LParam lParam
 }  // namespace
 
 bool FastField_RunPrefsDialog(Window owner, FamilyFile& file) {
-    return VkwDlg_Box(Label(770), owner, DialogProc, AsParam(&file)) == 1;
+    return VkwDlg_Box(Label(Name::CompletionPrefs), owner, DialogProc, AsParam(&file)) == 1;
 }

@@ -7,6 +7,7 @@
 #include "platform/base/system.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -24,16 +25,18 @@ LResult GenWnd_ClassProc(Window window, unsigned message, WParam wParam, LParam 
 
 Window GenWnd_Create(unsigned ex_style, std::u16string_view title, unsigned style, const Rect& place,
                      Window parent, MenuOrId menu_or_id, WindowProc procedure, LParam record) {
-    RegisterClass({.name = Label(5),
-                   .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
-                   .icon = Vkw_Edition() == EditionSleuth ? Label(53) : Label(52),
-                   .cursor = CURSOR_ARROW,
-                   .background = BACKGROUND_WHITE,
-                   .procedure = GenWnd_ClassProc});
+    RegisterClass(
+        {.name = Label(Name::GenericClass),
+         .style = CS_BYTEALIGNCLIENT | CS_DBLCLKS,
+         .icon = Vkw_Edition() == EditionSleuth ? Label(Name::SleuthIcon) : Label(Name::ProgramIcon),
+         .cursor = CURSOR_ARROW,
+         .background = BACKGROUND_WHITE,
+         .procedure = GenWnd_ClassProc});
     for (;;) {
         pending = procedure;
-        const Window window = Window_CreateEx(ex_style, Label(5), title, style, place.left, place.top,
-                                              place.width(), place.height(), parent, menu_or_id, record);
+        const Window window =
+            Window_CreateEx(ex_style, Label(Name::GenericClass), title, style, place.left, place.top,
+                            place.width(), place.height(), parent, menu_or_id, record);
         pending = nullptr;
         if (window) return window;
         Error(ErrorNoWindow, 1);

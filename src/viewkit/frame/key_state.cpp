@@ -5,6 +5,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "texts/labels.h"
+#include "texts/shared.h"
 #include "viewkit/frame/status_bar.h"
 
 namespace {
@@ -38,13 +39,14 @@ int ModifiersDown() {
 }  // namespace
 
 void Key_ReadInsertMode() {
-    insert_mode = Ini_GetBool(ToUtf8(String_Load(6112)), ToUtf8(String_Load(6114)), true);
+    insert_mode = Ini_GetBool(ToUtf8(String_Load(Text::PreferencesSection)),
+                              ToUtf8(String_Load(Text::InsertKey)), true);
     StatusBar_RefreshIndicators();
 }
 
 void Key_InstallHook() {
     Key_ReadInsertMode();
-    if (hook || !Ini_GetBool(Label(Name::ProgramSection), Label(393), true)) return;
+    if (hook || !Ini_GetBool(Label(Name::ProgramSection), Label(Name::KeyboardHookKey), true)) return;
     hook = Hook_Set(Hook::Keyboard, [](const Message& message) {
         Watch(message);
         return false;

@@ -50,14 +50,16 @@ int Margin() { return 3 * Border(); }
 
 // The desktop's own, unless the settings name another.
 Font BarFont() {
-    const std::u16string face = Ini_GetString(Label(Name::ProgramSection), Label(386), {});
+    const std::u16string face = Ini_GetString(Label(Name::ProgramSection), Label(Name::BarFontKey), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
     constexpr int least = 6, most = 36;  // a damaged setting must not fill the window with the bar
-    const int points = std::clamp(Ini_GetInt(Label(Name::ProgramSection), Label(387), 8), least, most);
+    const int points =
+        std::clamp(Ini_GetInt(Label(Name::ProgramSection), Label(Name::BarFontSizeKey), 8), least, most);
     ScreenDevice screen;
-    return Font32_Create({.height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY)),
-                          .weight = Ini_GetInt(Label(Name::ProgramSection), Label(388), 400),
-                          .face = face});
+    return Font32_Create(
+        {.height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY)),
+         .weight = Ini_GetInt(Label(Name::ProgramSection), Label(Name::BarFontWeightKey), 400),
+         .face = face});
 }
 
 int TextWidth(std::u16string_view text) {
@@ -83,7 +85,9 @@ struct KeyText {
     unsigned key;
     std::uint32_t text;
 };
-constexpr KeyText kKeys[] = {{StatusInsert, 1628}, {StatusCapsLock, 1629}, {StatusNumLock, 1630}};
+constexpr KeyText kKeys[] = {{StatusInsert, Text::PaneOverwrite},
+                             {StatusCapsLock, Text::PaneCapitals},
+                             {StatusNumLock, Text::PaneNumbers}};
 
 bool IsShown(unsigned key) {
     if (key == StatusInsert) return !Key_IsInsertMode();
@@ -94,7 +98,7 @@ void UpdateKeyTexts(StatusBarState& state) {
     std::size_t i = 0;
     for (const KeyText& key : kKeys)
         if (state.keys & key.key)
-            state.indicators[i++].text = String_Load(IsShown(key.key) ? key.text : 1587);
+            state.indicators[i++].text = String_Load(IsShown(key.key) ? key.text : Text::PaneEmpty);
 }
 
 // ---- layout ----
@@ -211,12 +215,14 @@ Pane* PaneOf(StatusBarState* state, int pane) {
 }  // namespace
 
 Window StatusBar_Create(Window parent, unsigned keys, const std::vector<int>& widths) {
-    if (!Ini_GetBool(Label(Name::ProgramSection), Label(384), true)) return nullptr;
-    RegisterClass({.name = Label(14), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
+    if (!Ini_GetBool(Label(Name::ProgramSection), Label(Name::StatusBarSection), true)) return nullptr;
+    RegisterClass(
+        {.name = Label(Name::StatusBarClass), .cursor = CURSOR_ARROW, .procedure = StatusBar_WndProc});
     auto state = std::make_unique<StatusBarState>();
     SetPanes(*state, keys, widths);
-    const Window bar = Window_CreateEx(0, Label(14), {}, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0, 0,
-                                       parent, 0, AsParam(state.get()));
+    const Window bar =
+        Window_CreateEx(0, Label(Name::StatusBarClass), {}, WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0,
+                        0, parent, 0, AsParam(state.get()));
     if (bar) state.release();  // the window's now
     return bar;
 }

@@ -12,6 +12,8 @@
 #include "platform/ui/windows/application.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/shared.h"
+#include "texts/viewkit.h"
 #include "viewkit/dialogs/zoom_dialog.h"
 #include "viewkit/printing/print_batch.h"
 #include "viewkit/printing/print_run.h"
@@ -113,7 +115,7 @@ void StepZoom(ViewState& view, bool in) {
 }
 
 void ResetBoxes(ViewState& view) {
-    if (MsgBox_StringId(view.window, 223, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
+    if (MsgBox_StringId(view.window, Text::ResetsBoxes, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
     FamilyFile& file = *view.owner->file;
     UndoAction action(file, ActionResetBoxes);
     Style_SetBytes(file, view.style, Opt::MovedBoxes, {});
@@ -127,7 +129,9 @@ void DeletePicture(ViewState& view) {
     FamilyFile* file = view.owner->file.get();
     if (!file || file->IsReadOnly() || !View_IsAncDescTree(view.type) || !Has(view, Needs::PlacedPicture))
         return;
-    if (MsgBox_StringId(view.window, 6141, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
+    if (MsgBox_StringId(view.window, Text::AskDeletePicture, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) !=
+        IDYES)
+        return;
     const RecordNo picture = SelectedObject(view);
     UndoAction action(*file, ActionDeletePicture);
     View_Services().remove_picture(view);

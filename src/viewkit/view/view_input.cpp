@@ -9,6 +9,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/viewkit.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_commands.h"
@@ -57,7 +58,9 @@ MoveRule RuleFor(const ViewState& view) {
 
 void TellWhyNot(const ViewState& view) {
     if (!SelectedIndividual(view)) return;
-    const int text = !View_IsAncDescTree(view.type) ? 6689 : view.book_item ? 6691 : 6690;
+    const int text = !View_IsAncDescTree(view.type) ? Text::BoxesStay
+                     : view.book_item               ? Text::BoxesStayInBook
+                                                    : Text::BoxesNeedCustomTree;
     MsgBox_StringId(view.window, text, MB_OK | MB_ICONINFORMATION);
 }
 

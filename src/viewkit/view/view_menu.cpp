@@ -7,6 +7,7 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/viewkit.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_commands.h"
@@ -77,7 +78,7 @@ void UpdatePicture(const MenuState& state) {
         state.Gray({CommandPictureCaption, CommandPictureProperties});
     } else if (const Size size = View_Services().object_size(*state.file, object);
                size == Size()) {  // a caption by itself
-        Menu_SetTextId(state.popup, CommandPictureProperties, 1126);
+        Menu_SetTextId(state.popup, CommandPictureProperties, Text::MenuCaptionProperties);
         Menu_Gray(state.popup, CommandMoreAboutObject);
         DeleteMenu(state.popup, CommandContrast, MF_BYCOMMAND);
     }

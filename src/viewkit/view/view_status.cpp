@@ -23,12 +23,15 @@ std::u16string SizeText(const FamilyFile* file, double width, double height) {
     const auto length = [&](double inches) {
         return FldValue_FormatFloat(metric ? inches * 2.54 : inches, 1) + (metric ? u"" : u"\"");
     };
-    return Text_Format(String_Load(metric ? 1561 : 1560), {length(width), length(height)});
+    return Text_Format(String_Load(metric ? Text::SizeInCm : Text::SizeInInches),
+                       {length(width), length(height)});
 }
 std::u16string PagesText(int across, int down) {
-    return Text_Format(String_Load(1562), {std::int64_t{across}, std::int64_t{down}});
+    return Text_Format(String_Load(Text::SizeInPages), {std::int64_t{across}, std::int64_t{down}});
 }
-std::u16string CountText(int count) { return Text_Format(String_Load(1563), {std::int64_t{count}}); }
+std::u16string CountText(int count) {
+    return Text_Format(String_Load(Text::GenerationCount), {std::int64_t{count}});
+}
 
 // The longest text that a pane is meant for.
 int PaneWidth(const ViewState& view, StatusPane pane) {
@@ -39,10 +42,11 @@ int PaneWidth(const ViewState& view, StatusPane pane) {
     };
     switch (pane) {
         case StatusPane::Included:
-        case StatusPane::IncludedMarked: return wider(1564, 1565);
+        case StatusPane::IncludedMarked: return wider(Text::SelectedPeople, Text::AllPeople);
         case StatusPane::LabelsPer:
-            return std::max(wider(1566, 1567), StatusBar_TextWidth(bar, String_Load(53004)));
-        case StatusPane::MapLayout: return wider(15732, 15733);
+            return std::max(wider(Text::LabelPerFamily, Text::LabelPerPerson),
+                            StatusBar_TextWidth(bar, String_Load(Text::LabelPerCouple)));
+        case StatusPane::MapLayout: return wider(Text::WallMap, Text::BookMap);
         case StatusPane::Pages: return StatusBar_TextWidth(bar, PagesText(99, 99999));
         case StatusPane::Count: return StatusBar_TextWidth(bar, CountText(999));
         case StatusPane::Size: {
@@ -62,14 +66,16 @@ std::u16string PaneText(const ViewState& view, StatusPane pane) {
     switch (pane) {
         case StatusPane::Included:
         case StatusPane::IncludedMarked:
-            return String_Load(view.Setting(Opt::Group) == everybody ? 1565 : 1564);
+            return String_Load(view.Setting(Opt::Group) == everybody ? Text::AllPeople
+                                                                     : Text::SelectedPeople);
         case StatusPane::LabelsPer:
             switch (view.Setting(Opt::LabelsPer) & 0xFFFF) {
-                case per_individual: return String_Load(1567);
-                case per_couple: return String_Load(53004);
-                default: return String_Load(1566);
+                case per_individual: return String_Load(Text::LabelPerPerson);
+                case per_couple: return String_Load(Text::LabelPerCouple);
+                default: return String_Load(Text::LabelPerFamily);
             }
-        case StatusPane::MapLayout: return String_Load(view.Setting(Opt::MapLayout) ? 15732 : 15733);
+        case StatusPane::MapLayout:
+            return String_Load(view.Setting(Opt::MapLayout) ? Text::WallMap : Text::BookMap);
         case StatusPane::Pages: return PagesText(view.pages_across, view.pages_down);
         case StatusPane::Count: return CountText(view.item_count);
         case StatusPane::Size:
@@ -89,7 +95,7 @@ std::u16string FirstPaneText(const ViewState& view) {
         static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
     constexpr int name_style = 30;
     if (individual && file)
-        return Text_Format(String_Load(1568), {Rec_IndName(*file, individual, name_style)});
+        return Text_Format(String_Load(Text::SelectedPerson), {Rec_IndName(*file, individual, name_style)});
     if (std::u16string handwork = View_HandworkText(view); !handwork.empty()) return handwork;
     return View_Services().status_text(view);
 }

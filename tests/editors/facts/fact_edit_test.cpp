@@ -10,6 +10,7 @@
 #include "model/sources/citations.h"
 #include "platform/base/text/locale.h"
 #include "support/kept_text.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ TEST_F(FactEditTest, ADateIsComparedWithThoseOfAllWhomItConcerns) {
 }
 
 TEST_F(FactEditTest, ANewNameIsNotThatOfAFixedField) {
-    EXPECT_EQ(Edit(john).AcceptName(u" height\t"), u"Height " + String_Trim(String_Load(15710)));
+    EXPECT_EQ(Edit(john).AcceptName(u" height\t"), u"Height " + String_Trim(String_Load(Text::FactSuffix)));
     EXPECT_EQ(Edit(marriage).AcceptName(u"marriage"), u"Marriage");
 }
 

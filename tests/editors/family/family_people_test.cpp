@@ -2,6 +2,7 @@
 
 #include "editors/family/family_page_test.h"
 #include "platform/base/settings/settings.h"
+#include "texts/editors.h"
 
 namespace {
 
@@ -112,7 +113,7 @@ TEST_F(FamilyPeopleTest, TheSelfTestKeepsTheFileSoundAndNeedsASeed) {
     Command(CommandSelfTest);
     Ini_PutInt("SelfTest", "Seed", 0);
     const std::string log = File_ReadAll(File_SetExt(path, "STS")).value_or("");
-    EXPECT_EQ(told, String_Load(6178)) << log << Text(Check_Run(*app.file));
+    EXPECT_EQ(told, String_Load(Text::SelfTestPassed)) << log << Text(Check_Run(*app.file));
     EXPECT_TRUE(log.starts_with("00000001 "));
     EXPECT_EQ(std::ranges::count(log, '\n'), 315);
 }

@@ -7,10 +7,11 @@
 #include "editors/relations/people_commands_test.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
+#include "texts/editors.h"
 
 namespace {
 
-constexpr int DetachingLosesData = 6185, DeletingLosesData = 6186;
+constexpr int DetachingLosesData = Text::DetachingLosesData, DeletingLosesData = Text::DeletingLosesData;
 
 class RandomFamilies : public PeopleCommandsTest, public testing::WithParamInterface<int> {
   protected:

@@ -2,6 +2,7 @@
 
 #include "editors/relations/duplicates.h"
 #include "model/fields/field_text.h"
+#include "texts/editors.h"
 
 namespace {
 
@@ -146,7 +147,8 @@ TEST_F(PeopleCommandsTest, AFamilyOfOneIsDissolvedAndItsLastMemberShown) {
     const RecordNo marriage = couple.marriage;
     Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"York");
     ASSERT_TRUE(Rel_DetachSpouse(*file, couple, john, ask));
-    EXPECT_TRUE(ask.asked.back().ends_with(String_Load(6185))) << "the place is lost with it";
+    EXPECT_TRUE(ask.asked.back().ends_with(String_Load(Text::DetachingLosesData)))
+        << "the place is lost with it";
     EXPECT_EQ(couple, ShownFamily{.wife = mary});
     EXPECT_FALSE(Mrg_IsMrg(*file, marriage));
 }
@@ -246,7 +248,7 @@ TEST_F(PeopleCommandsTest, AChildMovesBeforeTheOneThatIsClicked) {
     Rel_MoveChild(*file, family, 1, move, ask);
     Rec_DeleteWithLinks(*file, ann);
     EXPECT_FALSE(Rel_MoveChild(*file, family, 3, move, ask));
-    EXPECT_EQ(ask.told, std::vector{String_Load(6038)});
+    EXPECT_EQ(ask.told, std::vector{String_Load(Text::MoveIsOff)});
     EXPECT_EQ(move.child, 0u);
 }
 

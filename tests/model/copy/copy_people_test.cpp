@@ -11,6 +11,7 @@
 #include "storage/objects/attachment_origin.h"
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
+#include "texts/storage.h"
 
 namespace {
 
@@ -215,7 +216,7 @@ TEST_F(CopyPeopleTest, ARepairMovesEverybodyIntoANewFile) {
     int questions = 0;
     Message_SetWindow([&](const std::u16string& text, int, const std::u16string&) {
         ++questions;
-        return text == String_Load(4346) ? AnswerYes : AnswerNo;
+        return text == String_Load(Text::Rebuild) ? AnswerYes : AnswerNo;
     });
     file = Db_Repair(path);
     ASSERT_TRUE(file);

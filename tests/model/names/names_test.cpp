@@ -3,6 +3,7 @@
 #include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
 #include "support/kept_text.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -85,7 +86,7 @@ TEST(Names, Styles) {
     EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"John Smith");
     narrow = {NameGivenOnly, {}, {}, 2, false};
     EXPECT_EQ(Name_Format(Name_SetText(u"John Paul Smith"), narrow), u"J.");
-    EXPECT_EQ(Name_Format({}, NameFormat{NameFull, {}, {}, 50, true}), String_Load(1588));
+    EXPECT_EQ(Name_Format({}, NameFormat{NameFull, {}, {}, 50, true}), String_Load(Text::NoName));
 }
 
 TEST(Names, Couples) {

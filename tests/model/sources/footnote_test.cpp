@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/resources/texts.h"
+#include "texts/model.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -13,15 +15,15 @@ TEST(Footnotes, FollowTheMedium) {
         int medium;  // text
         const char *whole, *with_text, *title_only;
     } table[] = {
-        {4588, "Ann Berg, Our *Town* (Oslo, 1900), 12.", "Ann Berg, Our *Town* (Oslo, 1900), 12, Born here?",
-         "Our *Town*"},
-        {4604, "Ann Berg, Our *Town*, Oslo, 1900, 12.", "Ann Berg, Our *Town*, Oslo, 1900, 12, Born here?",
-         "Our *Town*"},
-        {4597, "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12.",
+        {Text::UsualMedium, "Ann Berg, Our *Town* (Oslo, 1900), 12.",
+         "Ann Berg, Our *Town* (Oslo, 1900), 12, Born here?", "Our *Town*"},
+        {Text::Other, "Ann Berg, Our *Town*, Oslo, 1900, 12.",
+         "Ann Berg, Our *Town*, Oslo, 1900, 12, Born here?", "Our *Town*"},
+        {Text::ManuscriptMedium, "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12.",
          "Ann Berg, \"Our *Town*,\" Oslo, 1900, 12, Born here?", "\"Our *Town*\""},
-        {4596, "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12.",
+        {Text::MagazineArticleMedium, "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12.",
          "Ann Berg, \"Our *Town*,\" Oslo, 1900: 12, Born here?", "\"Our *Town*\""},
-        {4600, "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12.",
+        {Text::LetterMedium, "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12.",
          "Ann Berg, Our *Town* (Oslo, 1900), \"letter,\" 12, Born here?", "Our *Town*"},
     };
     for (const auto& row : table) {
@@ -47,7 +49,7 @@ TEST(Footnotes, FollowTheMedium) {
 // With the title's emphasis, as reports print it.
 TEST(Footnotes, EveryMediumHasItsManner) {
     std::u16string all;
-    for (std::uint32_t medium = 4587; medium <= 4608; ++medium) {
+    for (std::uint32_t medium = Text::FirstMedium; medium <= 4608; ++medium) {
         MasterSource source{.title = u"Town", .author = u"Berg", .publication = u"Oslo"};
         source.medium = String_Load(medium);
         all += u'\n' + source.medium + u": " +

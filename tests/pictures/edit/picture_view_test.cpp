@@ -2,6 +2,7 @@
 
 #include "pictures/edit/picture_view_control.h"
 #include "pictures/picture_test.h"
+#include "texts/labels.h"
 #include "viewkit/box_view.h"
 
 namespace {
@@ -10,9 +11,9 @@ class PictureWindow : public testing::Test {
   protected:
     PictureWindow() {
         ImgView_RegisterClass();
-        view =
-            Window_CreateEx(0, Label(26), u"", WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | IVS_SELECT,
-                            0, 0, 400, 300, main.owner.main_window, 1);
+        view = Window_CreateEx(0, Label(Name::PictureViewClass), u"",
+                               WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | IVS_SELECT, 0, 0, 400, 300,
+                               main.owner.main_window, 1);
         Show();
     }
     void Show() {

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "platform/base/errors/error.h"
+#include "texts/model.h"
+#include "texts/storage.h"
 
 namespace {
 
@@ -40,7 +42,7 @@ TEST_F(Progress, NestedBoxesFillTheirShare) {
     EXPECT_EQ(At(1, 3), 30);
     WaitBox_SetRange(30, 90);
     {
-        WaitBoxScope commit(4103);
+        WaitBoxScope commit(Text::CopyingFamilyFile);
         WaitBox_SetRange(0, 100);
         EXPECT_EQ(WaitBox_ActiveRanges(), 2);
         EXPECT_EQ(At(1, 2), 60);
@@ -55,7 +57,7 @@ TEST_F(Progress, NestedBoxesFillTheirShare) {
     EXPECT_EQ(label, 4102);
     {
         WaitBox_SetRange(0, 0);  // what follows leaves the bar where it is
-        WaitBoxScope inner(4104);
+        WaitBoxScope inner(Text::Relating);
         EXPECT_EQ(At(1, 2), 91);
     }
 }
@@ -63,7 +65,7 @@ TEST_F(Progress, NestedBoxesFillTheirShare) {
 TEST_F(Progress, StopRaisesOnceAndClosesTheBox) {
     stop = true;
     try {
-        WaitBoxScope box(4104);
+        WaitBoxScope box(Text::Relating);
         for (int i = 0; i < 1000000000; ++i) WaitBox(i, 1000000000);
         ADD_FAILURE();
     } catch (const ProgramError& error) {
@@ -92,7 +94,7 @@ TEST_F(Progress, HeldBackItCantBeStopped) {
 }
 
 TEST_F(Progress, AQuestionStandsWithoutTheBox) {
-    WaitBoxScope job(4104);
+    WaitBoxScope job(Text::Relating);
     EXPECT_EQ(At(1, 2), 50);
     {
         const WaitBoxHold question;
@@ -103,7 +105,7 @@ TEST_F(Progress, AQuestionStandsWithoutTheBox) {
 }
 
 TEST_F(Progress, AWindowOfTheJobsOwnStopsItUnlessAQuestionIsOpen) {
-    WaitBoxScope job(4104);
+    WaitBoxScope job(Text::Relating);
     const WaitBoxStandIn stand_in([] { return true; });
     {
         const WaitBoxHold question;

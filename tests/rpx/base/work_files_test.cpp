@@ -7,6 +7,7 @@
 #include "../batch_test.h"
 #include "rpx/base/append_file.h"
 #include "support/full_disk.h"
+#include "texts/batch.h"
 
 namespace {
 
@@ -131,7 +132,9 @@ TEST_F(WorkFiles, AListThatIsThereIsAskedFor) {
         Put(a, "old");
         op.answers = {answer};
         RpxAppendFile list(a, RPX_TREE_DB_WRITE);
-        const int code = CodeOf([&] { keep ? list.CreateOrKeep(op, 9798) : list.CreateAnew(op, 9797); });
+        const int code = CodeOf([&] {
+            keep ? list.CreateOrKeep(op, RpxName::KeepDatabase) : list.CreateAnew(op, RpxName::AnewList);
+        });
         return Get(a) + (code ? " " + std::string(Rpx_ErrorName(code)) : "");
     };
     EXPECT_EQ(settle(AnswerYes, true) + settle(AnswerOk, false), "");

@@ -26,6 +26,7 @@
 #include "storage/objects/attachment.h"
 #include "storage/styles/style.h"
 #include "support/kept_text.h"
+#include "texts/labels.h"
 
 namespace {
 

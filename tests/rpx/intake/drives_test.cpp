@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "../kept_run.h"
+#include "texts/batch.h"
 #include "texts/labels.h"
 
 namespace {
@@ -67,8 +68,8 @@ class PlayedLoader {
     void Obey(char command) {
         if (std::string_view("IARCB").find(command) != std::string_view::npos) moves_ += command;
         switch (command) {
-            case 27: line_.Write(Rpx_Text(10000)); break;
-            case 'V': line_.Write(Rpx_Text(10001)); break;
+            case 27: line_.Write(Rpx_Text(RpxName::Banner)); break;
+            case 'V': line_.Write(Rpx_Text(RpxName::Version)); break;
             case 'S': line_.Write(status_); break;
             case 'B': break;
             case 'I':

@@ -13,6 +13,7 @@
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/search.h"
 
 namespace {
 
@@ -425,7 +426,7 @@ TEST_F(Replacing, TitlesStayWhenTheyWouldBeEmptyOrTaken) {
                    source = Cite_NewSourceWithFields(*file, {.title = u"Census"});
     Book_New(*file, u"Dahl");
     EXPECT_EQ(Run(u"Berg", u"Dahl", {Answer(Replace)}) + Run(u"Census", u""), 0);
-    EXPECT_EQ(Told(3195), 1);
+    EXPECT_EQ(Told(Text::ReplacedBookTitleTaken), 1);
     EXPECT_EQ(Book_GetTitle(*file, book) + Cite_GetSourceTitle(*file, source), u"BergCensus");
 }
 

@@ -10,6 +10,7 @@
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/surface.h"
 #include "platform/ui/internal/widget.h"
+#include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/controls/form_keys.h"
@@ -221,7 +222,7 @@ TEST_F(OwnControlsTest, AButtonIsPaintedAnewWhenTheFocusComesAndGoes) {
 }
 
 TEST_F(OwnControlsTest, AColourThatTheListLacksIsNoneOfIts) {
-    const Window list = Make(Label(ClassComboBox), CBS_DROPDOWNLIST);
+    const Window list = Make(Label(Name::ComboBoxClass), CBS_DROPDOWNLIST);
     ColorList_Fill(list, false);
     ColorList_Select(list, 0xFFFFFF);
     EXPECT_EQ(Combo_GetData(list, Combo_GetSel(list)), 0xFFFFFF);

@@ -16,6 +16,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/styles/style.h"
 #include "texts/exchange.h"
+#include "texts/shared.h"
 
 namespace {
 

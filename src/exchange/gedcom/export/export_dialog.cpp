@@ -17,7 +17,8 @@ namespace {
 
 constexpr int DestinationCombo = 1001, CharsetCombo = 1002, IndentCheck = 1003, AbbreviateCheck = 1004,
               VersionCombo = 1006, SubmitterButton = 1007;
-constexpr int kDestinations[] = {2749, 2750, 2751, 2793, 2794};  // their texts
+constexpr int kDestinations[] = {Text::ForAnyProgram, Text::ForThisProgram, Text::ForAnotherProgram,
+                                 Text::ForTemple, Text::ForArchive};  // their texts
 
 // As the user reads them; today's programs understand the first.
 struct CharsetRow {
@@ -25,8 +26,9 @@ struct CharsetRow {
     int text;
 };
 constexpr CharsetRow kCharsets[] = {
-    {GedCharset::Utf8, 2795},  {GedCharset::Ansel, 2796},     {GedCharset::Ansi, 2797},
-    {GedCharset::IbmPc, 2798}, {GedCharset::Macintosh, 2799},
+    {GedCharset::Utf8, Text::UnicodeCharset},        {GedCharset::Ansel, Text::AnselCharset},
+    {GedCharset::Ansi, Text::WindowsCharset},        {GedCharset::IbmPc, Text::IbmCharset},
+    {GedCharset::Macintosh, Text::MacintoshCharset},
 };
 
 // Other programs read the plain form.

@@ -9,8 +9,10 @@
 
 namespace {
 
-constexpr ItemMap::Words kFileWords{2771, 2757, 2758, 17290000, 17280000},
-    kArchiveWords{2776, 2767, 2768, 17320000, 17280000};
+constexpr ItemMap::Words kFileWords{Text::GedcomItemsTitle, Text::GedcomItemSources, Text::GedcomItemTargets,
+                                    17290000, 17280000},
+    kArchiveWords{Text::RecordItemsTitle, Text::RecordItemSources, Text::RecordItemTargets, 17320000,
+                  17280000};
 
 // Tags that have one field to go to.
 constexpr GedFieldTag kFields[] = {

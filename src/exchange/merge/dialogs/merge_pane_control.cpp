@@ -8,6 +8,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "tables/layout/cell_text.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -242,7 +243,8 @@ LResult Procedure(Window window, unsigned message, WParam wParam, LParam lParam)
 
 void MergePane_Register() {
     TextCheck_Register();
-    if (!option_class) option_class = SuperClass_Register(kOptionClass, Label(ClassTextCheck), OptionProc);
+    if (!option_class)
+        option_class = SuperClass_Register(kOptionClass, Label(Name::TextCheckClass), OptionProc);
     RegisterClass({.name = "VKWClassMergePane", .cursor = CURSOR_ARROW, .procedure = Procedure});
 }
 

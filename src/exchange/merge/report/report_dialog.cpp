@@ -7,12 +7,12 @@
 #include "platform/ui/windows/input.h"
 #include "search/stoppable.h"
 #include "texts/exchange.h"
+#include "texts/labels.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 enum Controls { FirstDetail = 1005, SecondDetail = 1006, ReportPane = 1010, PrintButton = 1011, Grip = 1012 };
-constexpr int kPaneClass = 34;
 constexpr int kHelpTopics[2][2] = {{17700000, 17720000}, {17690000, 17710000}};  // by append, and after
 constexpr int kShown = 1013;  // a notice to itself, once the dialog is on the screen
 
@@ -83,7 +83,7 @@ class ReportDialog : public DialogObject {
 }  // namespace
 
 void MergeDlg_RegisterClass() {
-    RegisterClass({.name = Label(kPaneClass),
+    RegisterClass({.name = Label(Name::MergePaneClass),
                    .cursor = CURSOR_ARROW,
                    .background = BACKGROUND_FACE,
                    .procedure = Window_DefProc});

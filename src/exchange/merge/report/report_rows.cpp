@@ -35,27 +35,27 @@ enum Details : unsigned {
 using Section = MergeReport::Section;
 // clang-format off
 constexpr Section
-    kIntroduction     {16277},
-    kCandidates       {16224, 0,     Fields | Relatives | ShowsValues},
-    kSure             {16228, 16161},
-    kNewPeople        {16233, 16160},
-    kOldPeople        {16237, 16276},
-    kOverlaps         {16281, 16275, ShowsValues},
-    kWeak             {16242, 0,     Fields | Relatives | ShowsValues},
-    kConflicts        {16246, 0,     Relatives | ShowsValues},
-    kMergedByUser     {16250, 16209},
-    kMergedSure       {16255, 16257},
-    kKeptApart        {16252, 16208},
-    kLookAtByUser     {16258, 16209, Outcome},
-    kLookAtSure       {16265, 16257, Outcome},
-    kSourcesDiffering {16466, 0,     OfSources | Fields | ShowsValues},
-    kSourcesIdentical {16470, 16161, OfSources},
-    kNewSources       {16473, 16484, OfSources},
-    kOldSources       {16477, 16276, OfSources},
-    kSourceGroups     {16486, 16275, OfSources | ShowsValues},
-    kSourcesByUser    {16490, 16209, OfSources},
-    kSourcesSure      {16495, 16257, OfSources},
-    kSourcesApart     {16492, 16208, OfSources};
+    kIntroduction     {Text::ComparisonHeading},
+    kCandidates       {Text::PeopleToAsk,               0,                     Fields | Relatives | ShowsValues},
+    kSure             {Text::SamePeople,                Text::WillBeMerged},
+    kNewPeople        {Text::NewPeople,                 Text::AddedPerson},
+    kOldPeople        {Text::OwnPeople,                 Text::OnlyInYourFile},
+    kOverlaps         {Text::PeopleWithSeveralMatches,  Text::CouldBeSame,     ShowsValues},
+    kWeak             {Text::AlikeInTooLittle,          0,                     Fields | Relatives | ShowsValues},
+    kConflicts        {Text::RelativesDontFit,          0,                     Relatives | ShowsValues},
+    kMergedByUser     {Text::PeopleYouMerged,           Text::MergedByYou},
+    kMergedSure       {Text::PeopleMergedUnasked,       Text::MergedByProgram},
+    kKeptApart        {Text::PeopleKeptApart,           Text::KeptApart},
+    kLookAtByUser     {Text::LookAtPeopleYouMerged,     Text::MergedByYou,     Outcome},
+    kLookAtSure       {Text::LookAtPeopleMergedUnasked, Text::MergedByProgram, Outcome},
+    kSourcesDiffering {Text::SourcesToAsk,              0,                     OfSources | Fields | ShowsValues},
+    kSourcesIdentical {Text::SameSources,               Text::WillBeMerged,    OfSources},
+    kNewSources       {Text::NewSources,                Text::AddedSource,     OfSources},
+    kOldSources       {Text::OwnSources,                Text::OnlyInYourFile,  OfSources},
+    kSourceGroups     {Text::SourcesWithOneTitle,       Text::CouldBeSame,     OfSources | ShowsValues},
+    kSourcesByUser    {Text::SourcesYouMerged,          Text::MergedByYou,     OfSources},
+    kSourcesSure      {Text::SourcesMergedUnasked,      Text::MergedByProgram, OfSources},
+    kSourcesApart     {Text::SourcesKeptApart,          Text::KeptApart,       OfSources};
 // clang-format on
 
 constexpr unsigned kWorthALook = PairNotesJoined | PairScrapbooksDiffered | PairParentDropped;

@@ -5,6 +5,7 @@
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -114,7 +115,8 @@ class DateWriter {
             between = u"-";
         } else {
             // The first prefix is none: its text only names it in the list of choices.
-            constexpr int prefixes[] = {0, 60, 61, 0}, separators[] = {57, 51, 52, 53};
+            constexpr int prefixes[] = {0, Text::Between, Text::ShortBetween, 0},
+                          separators[] = {Text::Dash, Text::And, Text::To, Text::Ampersand};
             if (const int prefix = prefixes[format_ >> 12 & 3]) before = String_Load(prefix);
             between = String_Load(separators[format_ >> 14 & 3]);
         }

@@ -2,6 +2,7 @@
 
 #include "platform/base/resources/text_table.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -12,7 +13,7 @@ const TextTable& UserTexts() {
 }
 
 const TextTable& HelpTexts() {
-    static const TextTable& table = *new TextTable(TextTable_Load(Label(344)));
+    static const TextTable& table = *new TextTable(TextTable_Load(Label(Name::HelpTexts)));
     return table;
 }
 

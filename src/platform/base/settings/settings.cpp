@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/ini_file.h"
 #include "platform/base/system.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -75,7 +76,7 @@ std::u16string Ini_GetString(std::string_view section, std::string_view key, std
 }
 
 void Ini_PutBool(std::string_view section, std::string_view key, bool value) {
-    Ini().Put(section, key, Label(value ? 498 : 499));
+    Ini().Put(section, key, Label(value ? Name::True : Name::False));
 }
 
 void Ini_PutInt(std::string_view section, std::string_view key, long value) {

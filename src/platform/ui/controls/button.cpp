@@ -11,6 +11,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -178,5 +179,5 @@ void Button_Attach(WindowRecord& record, QAbstractButton* button) {
 }
 
 void Button_RegisterClass() {
-    Control_RegisterClass({.name = Label(ClassButton), .procedure = Button_WndProc}, Make);
+    Control_RegisterClass({.name = Label(Name::ButtonClass), .procedure = Button_WndProc}, Make);
 }

@@ -15,6 +15,7 @@
 #include "platform/ui/internal/list_model.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -124,7 +125,7 @@ class ComboWidget : public QComboBox {
 };
 
 LResult ComboEdit_WndProc(Window edit, unsigned message, WParam wParam, LParam lParam) {
-    static const WindowProc base = Class_Find(Label(ClassEdit))->description.procedure;
+    static const WindowProc base = Class_Find(Label(Name::EditClass))->description.procedure;
     const bool opens = (message == WM_SYSKEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)) ||
                        (message == WM_KEYDOWN && wParam == VK_F1 + 3);
     if (opens || (message == WM_KEYDOWN && (wParam == VK_DOWN || wParam == VK_UP)))
@@ -316,7 +317,7 @@ LResult ComboState::Handle(unsigned message, WParam wParam, LParam lParam) {
         case WM_CREATE:
             if (owner.draws()) model.item_height = owner.Measure(-1, 0, widget_->fontMetrics().height());
             if (hasEdit()) {
-                edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(ClassEdit), EditId);
+                edit_ = Control_Adopt(record_.handle, widget_->lineEdit(), Label(Name::EditClass), EditId);
                 LineEdit_Attach(*Window_Record(edit_), widget_->lineEdit());
                 State_Of<EditField>(edit_)->typed_only = true;
                 Window_SetProcedure(edit_, ComboEdit_WndProc);
@@ -371,7 +372,7 @@ LResult Combo_WndProc(Window window, unsigned message, WParam wParam, LParam lPa
 }  // namespace
 
 void Combo_RegisterClass() {
-    Control_RegisterClass({.name = Label(ClassComboBox), .procedure = Combo_WndProc},
+    Control_RegisterClass({.name = Label(Name::ComboBoxClass), .procedure = Combo_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               auto* widget = new ComboWidget(record, parent);
                               record.control = std::make_shared<ComboState>(record, widget);

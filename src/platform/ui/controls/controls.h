@@ -21,17 +21,6 @@
 #include "platform/ui/drawing/bitmap.h"
 #include "platform/ui/windows/message.h"
 
-// Label gives the classes' names for these.
-enum : int {
-    ClassFlexText = 36,
-    ClassTextCheck = 38,
-    ClassEdit = 40,
-    ClassComboBox = 41,
-    ClassListBox = 42,
-    ClassButton = 43,
-    ClassScrollBar = 45,
-};
-
 // ---- rows that the owner draws ----
 
 enum : int { ODT_LISTBOX = 2, ODT_COMBOBOX = 3 };
@@ -300,7 +289,7 @@ void ScrollBar_Show(Window window, int which, bool on);
 
 // ---- wrapping text ----
 
-void FlexText_Initialize();  // registers the class Label(ClassFlexText)
+void FlexText_Initialize();  // registers the class Label(Name::FlexTextClass)
 void FlexText_SetText(Window control, std::u16string_view text);
 // Where the text lies in the control at its present width; empty for an empty text.
 Rect FlexText_FitRect(Window control);
@@ -311,7 +300,7 @@ inline constexpr int FLEXTEXT_CLICKED = 2;  // notification
 
 // A check box (BS_AUTOCHECKBOX) or radio button (BS_AUTORADIOBUTTON, ...) beside text that wraps. A click
 // anywhere on it counts. Takes BM_ messages and sends BN_CLICKED.
-void TextCheck_Register();  // registers the class Label(ClassTextCheck)
+void TextCheck_Register();  // registers the class Label(Name::TextCheckClass)
 // Sets the text and makes the control as wide and high as the text takes, no wider than it was.
 void TextCheck_SetText(Window control, std::u16string_view text);
 // The height that the box has to itself: one line's, so that it stands beside the first line.

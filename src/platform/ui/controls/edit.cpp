@@ -6,6 +6,7 @@
 #include "platform/base/text/composing.h"
 #include "platform/ui/internal/edit_field.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -158,7 +159,7 @@ void EditField::textChanged() {
 void EditField::textCut() { Control_Tell(record_.handle, EN_MAXTEXT); }
 
 void Edit_RegisterClass() {
-    Control_RegisterClass({.name = Label(ClassEdit), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
+    Control_RegisterClass({.name = Label(Name::EditClass), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               if (record.style & ES_MULTILINE) return TextEdit_Create(record, parent);
                               QLineEdit* line = LineEdit_Make(parent);

@@ -9,6 +9,7 @@
 #include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 ScrollBar::ScrollBar(Window window, Place place, Qt::Orientation orientation, QWidget* parent)
     : QScrollBar(orientation, parent), window_(window), place_(place) {
@@ -167,7 +168,7 @@ void ScrollBar_Show(Window window, int which, bool on) {
 }
 
 void ScrollBar_RegisterClass() {
-    Control_RegisterClass({.name = Label(ClassScrollBar), .procedure = ScrollBar_WndProc},
+    Control_RegisterClass({.name = Label(Name::ScrollBarClass), .procedure = ScrollBar_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               return new ScrollBar(record.handle, ScrollBar::Place::Control,
                                                    record.style & SBS_VERT ? Qt::Vertical : Qt::Horizontal,

@@ -3,6 +3,7 @@
 #include <QStyle>
 
 #include "platform/base/resources/texts.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -146,7 +147,7 @@ void Static_RegisterClass() {
 // ---- wrapping text ----
 
 void FlexText_Initialize() {
-    Control_RegisterClass({.name = Label(ClassFlexText), .procedure = Static_WndProc},
+    Control_RegisterClass({.name = Label(Name::FlexTextClass), .procedure = Static_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               record.style |= SS_NOPREFIX;  // what it shows comes from the user's records
                               StaticWidget* widget = MakeText(record, parent, FLEXTEXT_CLICKED);

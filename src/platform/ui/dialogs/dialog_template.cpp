@@ -11,6 +11,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/resource_lines.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -146,7 +147,7 @@ class Reader {
         if (words[0].text == "control" && words.size() > 1) {
             item.class_name = words[at++].text;
         } else if (words[0].text == "flextext") {
-            item.class_name = Label(ClassFlexText);
+            item.class_name = Label(Name::FlexTextClass);
         } else {
             const auto kind = std::find_if(std::begin(Kinds), std::end(Kinds),
                                            [&](const Kind& k) { return k.word == words[0].text; });

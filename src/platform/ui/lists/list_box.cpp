@@ -10,6 +10,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -332,7 +333,7 @@ LResult ListBox_WndProc(Window window, unsigned message, WParam wParam, LParam l
 }  // namespace
 
 void ListBox_RegisterClass() {
-    Control_RegisterClass({.name = Label(ClassListBox), .procedure = ListBox_WndProc},
+    Control_RegisterClass({.name = Label(Name::ListBoxClass), .procedure = ListBox_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               auto* view = new ListView(record, parent);
                               record.control = std::make_shared<ListBox>(record, view);

@@ -8,6 +8,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/ui/internal/button.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ TextCheck* TextCheckOf(Window control) { return dynamic_cast<TextCheck*>(Widget_
 }  // namespace
 
 void TextCheck_Register() {
-    Control_RegisterClass({.name = Label(ClassTextCheck), .procedure = Button_WndProc},
+    Control_RegisterClass({.name = Label(Name::TextCheckClass), .procedure = Button_WndProc},
                           [](WindowRecord& record, QWidget* parent) -> QWidget* {
                               QAbstractButton* button;
                               if (ButtonState(record).isRadio())

@@ -9,6 +9,7 @@
 
 #include "platform/base/resources/texts.h"
 #include "support/kept_text.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -419,8 +420,8 @@ TEST_F(Dates, ValidateTidiesAndRefuses) {
 
 // The two words that the labels name: "dead" suits a death date only, and elsewhere becomes the other.
 TEST_F(Dates, DeadAndDeceased) {
-    EXPECT_TRUE(DateIsDead(Read(ToUtf16(Label(601)))));
-    const DateValue deceased = Read(ToUtf16(Label(529)));
+    EXPECT_TRUE(DateIsDead(Read(ToUtf16(Label(Name::Dead)))));
+    const DateValue deceased = Read(ToUtf16(Label(Name::Deceased)));
     EXPECT_FALSE(DateIsDead(deceased));
     EXPECT_TRUE(DateIsLDS(deceased));
 }

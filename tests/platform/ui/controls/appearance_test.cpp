@@ -8,6 +8,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/widget.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -50,10 +51,13 @@ TEST_F(Appearance, ControlsTakeTheirParentsColors) {
         const char* what;
         std::string class_name;
         unsigned style;
-    } cases[] = {{"text field", "EDIT", 0},      {"read-only field", "EDIT", ES_READONLY},
-                 {"note", "EDIT", ES_MULTILINE}, {"text", "STATIC", 0},
-                 {"list", "LISTBOX", 0},         {"box with a text", Label(38), BS_AUTOCHECKBOX},
-                 {"wrapping text", Label(36), 0}};
+    } cases[] = {{"text field", "EDIT", 0},
+                 {"read-only field", "EDIT", ES_READONLY},
+                 {"note", "EDIT", ES_MULTILINE},
+                 {"text", "STATIC", 0},
+                 {"list", "LISTBOX", 0},
+                 {"box with a text", Label(Name::TextCheckClass), BS_AUTOCHECKBOX},
+                 {"wrapping text", Label(Name::FlexTextClass), 0}};
     for (const auto& c : cases) {
         const Window control = Make(c.class_name, c.style, u"Anna");
         if (c.class_name == "LISTBOX") ListBox_Add(control, u"Anna");
@@ -128,8 +132,8 @@ TEST_F(Appearance, DisabledControlsArePaler) {
                  {"button", "BUTTON", BS_PUSHBUTTON},
                  {"switch", "BUTTON", BS_AUTOCHECKBOX},
                  {"group", "BUTTON", BS_GROUPBOX},
-                 {"box with a text", Label(38), BS_AUTOCHECKBOX},
-                 {"wrapping text", Label(36), 0}};
+                 {"box with a text", Label(Name::TextCheckClass), BS_AUTOCHECKBOX},
+                 {"wrapping text", Label(Name::FlexTextClass), 0}};
     const auto darkest = [](const QImage& image) {  // of the text, in the middle of a letter
         int ink = 255;
         for (int y = 2; y < image.height() - 2; ++y)

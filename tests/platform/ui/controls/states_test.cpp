@@ -8,6 +8,7 @@
 
 #include "platform/ui/control_fixture.h"
 #include "platform/ui/internal/widget.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -57,7 +58,7 @@ TEST_F(ControlStates, LookTheSameHoweverTheyCameAbout) {
     };
     const auto both = [](Change first, Change second) { return [=](Window w) { first(w), second(w); }; };
     const auto first_chosen = [](Window w) { AddRows(w), ListBox_SetSel(w, 0); };
-    const std::string flexible = Label(ClassFlexText), beside = Label(ClassTextCheck);
+    const std::string flexible = Label(Name::FlexTextClass), beside = Label(Name::TextCheckClass);
     const unsigned rows = LBS_NOTIFY | WS_VSCROLL | WS_BORDER;
     const struct {
         const char* what;
@@ -178,7 +179,7 @@ TEST_F(ControlStates, CanBeToldApart) {
         {"switch", "BUTTON", BS_AUTOCHECKBOX, {{}, check(1)}},
         {"switch of three", "BUTTON", BS_AUTO3STATE, {{}, check(1), check(2)}},
         {"one of several", "BUTTON", BS_AUTORADIOBUTTON, {{}, check(1)}},
-        {"switch beside its text", Label(ClassTextCheck), BS_AUTOCHECKBOX, {{}, check(1)}},
+        {"switch beside its text", Label(Name::TextCheckClass), BS_AUTOCHECKBOX, {{}, check(1)}},
         {"button", "BUTTON", BS_PUSHBUTTON, {{}, pressed}},
         {"field", "EDIT", field, {{}, focus, [](Window w) { Focus_Set(w), Edit_SelectAll(w); }}},
         {"note", "EDIT", field | ES_MULTILINE, {{}, focus}},

@@ -12,6 +12,7 @@
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/widget.h"
 #include "platform/ui/lists/virtual_list.h"
+#include "texts/labels.h"
 
 namespace {
 
@@ -377,7 +378,7 @@ TEST_F(ButtonTest, OneRadioButtonOfAGroup) {
 }
 
 TEST_F(ButtonTest, TextBesideABoxWraps) {
-    const Window check = Make(Label(38), BS_AUTOCHECKBOX);
+    const Window check = Make(Label(Name::TextCheckClass), BS_AUTOCHECKBOX);
     TextCheck_SetHeight(check, 16);
     TextCheck_SetText(check, u"Born 1850 in Philadelphia & baptised there two weeks later");
     const Rect wrapped = Window_ClientRect(check);
@@ -389,7 +390,8 @@ TEST_F(ButtonTest, TextBesideABoxWraps) {
 }
 
 TEST_F(ButtonTest, FlexibleTextTellsItsHeight) {
-    const Window text = Make(Label(36), 0, u"A text that is much too long for a single line of this width");
+    const Window text =
+        Make(Label(Name::FlexTextClass), 0, u"A text that is much too long for a single line of this width");
     const int high = FlexText_FitHeight(text);
     Window_Resize(text, 400, 20);
     EXPECT_GT(high, 2 * FlexText_FitHeight(text));
