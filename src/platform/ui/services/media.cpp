@@ -13,6 +13,12 @@
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
 
+namespace {
+
+constexpr int kLongestMilliseconds = 5000;  // what hasn't begun by then never will
+
+}  // namespace
+
 struct Playing {
     // The player reads only from a file. A list of what to play would make it fetch other files, or from the
     // web.
@@ -35,6 +41,10 @@ struct Playing {
                              if (status == QMediaPlayer::EndOfMedia) tell(MediaEnded);
                          });
         if (!player.isAvailable()) tell(MediaFailed);  // it said so before anybody listened
+        // Of some damaged files it never says anything.
+        QTimer::singleShot(kLongestMilliseconds, &listener, [this, tell] {
+            if (player.mediaStatus() == QMediaPlayer::LoadingMedia) tell(MediaFailed);
+        });
     }
     ~Playing() {
         player.disconnect(&listener);
@@ -53,12 +63,6 @@ struct Playing {
     QMediaPlayer player;
     QVideoFrame frame;
 };
-
-namespace {
-
-constexpr int kFirstFrameMilliseconds = 5000;
-
-}  // namespace
 
 MediaPlayer::MediaPlayer(std::string_view file, Window window, unsigned message) {
     Ui_Initialize();
@@ -88,7 +92,7 @@ PicImage Media_FirstFrame(std::string_view file) {
     });
     playing.speaker.setMuted(true);
     playing.Start();
-    QTimer::singleShot(kFirstFrameMilliseconds, &loop, &QEventLoop::quit);
+    QTimer::singleShot(kLongestMilliseconds, &loop, &QEventLoop::quit);
     if (!over) CallQt([&] { loop.exec(QEventLoop::ExcludeUserInputEvents); });
     return Image_FromQt(playing.frame.toImage().copy());
 }
