@@ -4,8 +4,8 @@
 //
 // driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
 // a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
-// and presses keys, driver_looks.cpp writes down what a whole window shows;
-// driver_kept.cpp and driver_watch.cpp compare that with how it was.
+// and presses keys, driver_looks.cpp reads what a whole window shows (look.h); driver_kept.cpp and
+// driver_watch.cpp compare that with how it was.
 
 #include <QPoint>
 #include <QRectF>
@@ -16,8 +16,8 @@
 #include <string_view>
 #include <vector>
 
+#include "driver/look.h"
 #include "platform/ui/windows/window.h"
-#include "support/line_differences.h"
 
 class QWidget;
 struct DrawState;
@@ -83,11 +83,13 @@ void Driver_Wheel(QPoint screen, int notches);
 
 // ---- whole windows and pages, compared with how they looked ----
 
-std::string Driver_ActiveText();  // all that the active window shows
-bool Driver_KeepsLooks();         // VINEKEEP_LOOKS=keep: the texts are written anew, not compared
-// "+" before each line that is new and "-" before what is gone, in the order of the screen. Places may differ
-// by `tolerance`.
-std::string Driver_Changes(const TextLines& before, const TextLines& now, double tolerance);
+// All that the active window shows: first itself, then the views and toolbars in it.
+std::vector<WindowLook> Driver_ActiveLook();
+WindowLook Driver_LookOf(const WindowRecord& window);
+bool Driver_KeepsLooks();  // VINEKEEP_LOOKS=keep: the texts are written anew, not compared
+// How a window of this kind looks when it opens; without controls when nobody kept that.
+WindowLook Driver_OpeningLook(const std::string& kind);
+void Driver_KeepOpeningLook(const WindowLook& look);
 std::vector<DriverAction> Driver_Looks(const QString& name);
 std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 
@@ -95,7 +97,8 @@ std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 
 // Done behind a step: notes or compares that. None for a script that isn't watched.
 DriverAction Driver_Watch(const std::string& step);
-void Driver_WatchMenu(const QString& name);  // which is open, and closes when its item is chosen
+void Driver_WatchMenu();                     // the one that is open closes when its item is chosen
+std::vector<DriverAction> Driver_Dialogs();  // the step "dialogs"
 
 std::vector<DriverAction> Driver_Restless(const QString& seed_and_count);
 std::vector<DriverAction> Driver_RestlessStop();  // he presses Stop

@@ -8,7 +8,6 @@
 #include <stdexcept>
 
 #include "driver/driver.h"
-#include "support/same_line.h"
 
 namespace {
 
@@ -34,37 +33,50 @@ std::string OnPaper(const QString& file) {
     return Run(python, {TestsFolder() + "/../tools/driver/paper.py", file});
 }
 
+QString PathOf(const QString& name) { return TestsFolder() + "/looks/" + name + ".txt"; }
+
+std::string Kept(const QString& name) {
+    QFile file(PathOf(name));
+    return file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : "";
+}
+
+void Keep(const QString& name, const std::string& text) {
+    QFile file(PathOf(name));
+    if (!file.open(QIODevice::WriteOnly))
+        throw std::runtime_error("can't write " + file.fileName().toStdString());
+    file.write(text.data(), static_cast<qint64>(text.size()));
+}
+
 void Compare(const QString& name, const std::string& shown, double tolerance) {
-    QFile file(TestsFolder() + "/looks/" + name + ".txt");
-    if (Driver_KeepsLooks()) {
-        if (!file.open(QIODevice::WriteOnly))
-            throw std::runtime_error("can't write " + file.fileName().toStdString());
-        file.write(shown.data(), static_cast<qint64>(shown.size()));
-        return;
-    }
-    const std::string kept = file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : "";
-    if (const std::string changes = Driver_Changes(SplitLines(kept), SplitLines(shown), tolerance);
+    if (Driver_KeepsLooks()) return Keep(name, shown);
+    if (const std::string changes = Lines_Changes(SplitLines(Kept(name)), SplitLines(shown), tolerance);
         !changes.empty())
         throw NotYet{"It looks different from " + name.toStdString() +
                      ".txt (VINEKEEP_LOOKS=keep takes it over; then read git diff):\n" + changes};
+}
+
+QString OpeningLook(const std::string& kind) {
+    return "windows/" + QString::fromStdString(kind).replace('/', '-').replace(' ', '_');
+}
+
+// What the active window shows, as far as it differs from how such windows look when they open.
+std::string ActiveText() {
+    std::string text;
+    for (const WindowLook& look : Driver_ActiveLook())
+        text += "window " + look.kind + '\n' + Look_Changes(Driver_OpeningLook(look.kind), look);
+    return text;
 }
 
 }  // namespace
 
 bool Driver_KeepsLooks() { return qEnvironmentVariable("VINEKEEP_LOOKS") == u"keep"; }
 
-std::string Driver_Changes(const TextLines& before, const TextLines& now, double tolerance) {
-    std::string changes;
-    CompareLines(
-        before, now, [=](const auto& was, const auto& is) { return IsSameLine(was, is, tolerance); },
-        [&](char sign, const std::string& line) {
-            if (sign != ' ') changes += std::string(1, sign) + ' ' + line + '\n';
-        });
-    return changes;
-}
+WindowLook Driver_OpeningLook(const std::string& kind) { return Look_Read(kind, Kept(OpeningLook(kind))); }
+
+void Driver_KeepOpeningLook(const WindowLook& look) { Keep(OpeningLook(look.kind), Look_Write(look)); }
 
 std::vector<DriverAction> Driver_Looks(const QString& name) {
-    return {[name] { Compare(name, Driver_ActiveText(), 5); }};
+    return {[name] { Compare(name, ActiveText(), 5); }};
 }
 
 std::vector<DriverAction> Driver_Paper(const QString& text) {

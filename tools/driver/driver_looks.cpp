@@ -6,9 +6,11 @@
 #include <QFontDatabase>
 #include <QGroupBox>
 #include <QMenu>
+#include <QMessageBox>
 #include <QPixmap>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QRegularExpression>
 #include <algorithm>
 #include <map>
 #include <sstream>
@@ -16,23 +18,38 @@
 #include "driver/driver.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/controls/tooltip.h"
+#include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/input.h"
 #include "texts/labels.h"
 
 namespace {
 
-constexpr std::size_t kMostEntries = 100;  // letters that the entries of a combo box may take together
-constexpr int kMostRows = 25;              // of a list
-constexpr int kMostOfTip = 20;             // letters: which one it is
+constexpr std::string_view kPicture = "VKWBmp";  // how the names of pictures begin
+constexpr int kMostLetters = 2000;               // of a text
+constexpr std::size_t kMostEntries = 100;        // letters that the entries of a combo box may take together
+constexpr int kMostRows = 25;                    // of a list
+constexpr int kMostOfTip = 20;                   // letters: which one it is
 
-std::string Indent(int depth) { return std::string(2 * static_cast<std::size_t>(depth), ' '); }
+// What another machine, or the same one a minute later, shows otherwise.
+QString WithoutMachine(QString text) {
+    static const QRegularExpression differs(
+        R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
+        R"(|[\d,]+ (such pictures|bytes)|scanimage: .*|(?<=\d{3})\.\d(?=")|.*, (x86_64|aarch64))");
+    return text.replace(differs, QStringLiteral("*"));
+}
 
-// One line, with the user's own folder as "~".
+// One line, with the user's own folder as "~". Of a long text its beginning, and how long it is. Two blanks
+// would end it in a file.
 std::string Line(QString text) {
     text.replace(QDir::homePath(), "~").replace('\t', " | ").replace("<VKWBmp", "<");
-    return text.remove('\r').replace('\n', " / ").toStdString();
+    text = WithoutMachine(text.remove('\r').replace('\n', " / "));
+    while (text.contains("  ")) text.replace("  ", " ");
+    if (text.size() > kMostLetters)
+        text = text.left(kMostLetters) + "... " + QString::number(text.size()) + " in all";
+    return text.trimmed().toStdString();
 }
 
 bool Is(const WindowRecord& window, std::string_view class_name) {
@@ -47,26 +64,22 @@ bool HasRows(const WindowRecord& window) { return Is(window, Label(Name::ListBox
 std::string Entries(const QComboBox& box) {
     std::string all;
     for (int i = 0; i < box.count() && all.size() <= kMostEntries; ++i)
-        if (!box.itemText(i).isEmpty()) all += (all.empty() ? "  of " : " | ") + Line(box.itemText(i));
+        if (!box.itemText(i).isEmpty()) all += (all.empty() ? "" : " | ") + Line(box.itemText(i));
     return all.size() <= kMostEntries ? all : "";
 }
 
-// With the marks of its kind: <button>, <<what Enter presses>>, [x] check box, (o) radio button, = field.
-std::string Face(const WindowRecord& control) {
+std::string Mark(const WindowRecord& control) {
     const QWidget* const widget = control.widget;
-    const std::string text = Line(QString::fromStdU16String(Window_GetText(control.handle)));
     if (const auto* button = qobject_cast<const QPushButton*>(widget))
-        return button->isDefault() ? "<<" + text + ">>" : "<" + text + ">";
+        return button->isDefault() ? "<<>>" : "<>";
     if (const auto* check = qobject_cast<const QCheckBox*>(widget))
-        return std::string("[") + " ~x"[check->checkState()] + "] " + text;
+        return std::string("[") + " ~x"[check->checkState()] + "]";
     if (const auto* radio = qobject_cast<const QRadioButton*>(widget))
-        return (radio->isChecked() ? "(o) " : "( ) ") + text;
-    if (const auto* box = qobject_cast<const QComboBox*>(widget)) return "= " + text + Entries(*box);
-    if (Window_SendMessage(control.handle, WM_GETDLGCODE) & DLGC_HASSETSEL) return "= " + text;
-    if (IsPicture(control))
-        return (Button_GetCheck(control.handle) ? "<x " : "<") +
-               text.substr(text.starts_with("VKWBmp") ? 6 : 0) + ">";
-    return text;
+        return radio->isChecked() ? "(o)" : "( )";
+    if (qobject_cast<const QComboBox*>(widget)) return "=";
+    if (Window_SendMessage(control.handle, WM_GETDLGCODE) & DLGC_HASSETSEL) return "=";
+    if (IsPicture(control)) return Button_GetCheck(control.handle) ? "<x>" : "<>";
+    return "";
 }
 
 using Drawn = std::vector<DrawnText>;
@@ -84,14 +97,15 @@ std::string Joined(Drawn line) {
 }
 
 // Where the columns of a list begin: those of its fullest row.
-void WriteColumns(std::ostream& out, Drawn row) {
+std::string Columns(Drawn row) {
     std::ranges::sort(row, {}, Left);
+    std::ostringstream out;
     out << "columns  @";
     for (const DrawnText& text : row) out << (&text == &row.front() ? "" : ",") << qRound(Left(text));
-    out << '\n';
+    return out.str();
 }
 
-void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std::string& indent) {
+TextLines DrawnRows(const QWidget& window, Drawn texts) {
     std::erase_if(texts,
                   [&](const auto& text) { return !window.rect().contains(text.place.center().toPoint()); });
     // The tiles of a background tell nothing.
@@ -102,14 +116,17 @@ void WriteDrawn(std::ostream& out, const QWidget& window, Drawn texts, const std
                   [&](const auto& text) { return text.text.startsWith(u'<') && counts[text.text] > many; });
     const auto middle = [](const DrawnText& text) { return text.place.center().y(); };
     std::ranges::stable_sort(texts, {}, middle);
+    TextLines rows;
     for (auto first = texts.begin(); first != texts.end();) {
         const double end = middle(*first) + first->place.height() / 3;
         const auto last =
             std::find_if(first, texts.end(), [&](const auto& text) { return middle(text) > end; });
         const QPoint place = first->place.topLeft().toPoint();
-        out << indent << Joined({first, last}) << "  @" << place.x() << ',' << place.y() << '\n';
+        rows.push_back(Joined({first, last}) + "  @" + std::to_string(place.x()) + ',' +
+                       std::to_string(place.y()));
         first = last;
     }
+    return rows;
 }
 
 // Each machine has others.
@@ -120,14 +137,13 @@ bool HasFonts(const WindowRecord& list, int rows) {
     return false;
 }
 
-void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, const std::string& indent) {
+TextLines ListRows(const WindowRecord& list) {
     const int count = ListBox_Count(list.handle);
-    if (Driver_IsListBox(list) && HasFonts(list, std::min(count, kMostRows))) {
-        out << indent << "this machine's fonts\n";
-        return;
-    }
+    if (Driver_IsListBox(list) && HasFonts(list, std::min(count, kMostRows))) return {"this machine's fonts"};
+    const Drawn texts = Driver_DrawnOn(list.handle);
     const std::vector<int> selected = ListBox_SelectedRows(list.handle);
     Drawn fullest;
+    TextLines rows;
     for (int row = 0; row < std::min(count, 20 * kMostRows); ++row) {
         Rect at;
         Window_SendMessage(list.handle, LB_GETITEMRECT, row, AsParam(&at));
@@ -138,13 +154,14 @@ void WriteRows(std::ostream& out, const WindowRecord& list, const Drawn& texts, 
         if (line.empty() && !Driver_IsListBox(list)) continue;  // out of sight
         if (line.size() > fullest.size()) fullest = line;
         if (row >= kMostRows) continue;  // it may be all that is in sight: the columns are told
-        out << indent << (std::ranges::count(selected, row) ? "> " : "- ")
-            << (line.empty() ? Line(QString::fromStdU16String(ListBox_GetText(list.handle, row)))
-                             : Joined(line))
-            << '\n';
+        rows.push_back((std::ranges::count(selected, row) ? "> " : "- ") +
+                       (line.empty() ? Line(QString::fromStdU16String(ListBox_GetText(list.handle, row)))
+                                     : Joined(line)));
     }
-    if (count > kMostRows) out << indent << "... " << count << " rows\n";
-    if (fullest.size() > 1) WriteColumns(out << indent, fullest);
+    if (count > kMostRows) rows.push_back("... " + std::to_string(count) + " rows");
+    if (fullest.size() > 1) rows.push_back(Columns(fullest));
+    std::erase(rows, "- know");  // proposed for a misspelt word only when there is time
+    return rows;
 }
 
 bool HasFocus(const WindowRecord& window) {
@@ -152,67 +169,153 @@ bool HasFocus(const WindowRecord& window) {
            (qobject_cast<const QComboBox*>(window.widget) && window.handle == Window_Parent(Focus_Get()));
 }
 
-std::string Marks(const WindowRecord& window) {
-    const bool grey = window.style & WS_DISABLED || !window.widget->isEnabled();
-    return std::string(grey ? "  grey" : "") + (HasFocus(window) ? "  focus" : "");
+// The card that the program shows as it starts goes by itself after some seconds, whichever step is played
+// then.
+void LeaveOutStartCard(TextLines& rows) {
+    static const QRegularExpression card(R"(^(.*@220,(31|45)|<\w*Splash256> \| .*@1,1)$)");
+    std::erase_if(rows,
+                  [](const std::string& row) { return card.match(QString::fromStdString(row)).hasMatch(); });
 }
 
-void WriteWindow(std::ostream& out, const WindowRecord& window, int depth);
+std::string Text(const WindowRecord& window) {
+    return Line(QString::fromStdU16String(Window_GetText(window.handle)));
+}
 
-void WriteChildren(std::ostream& out, const WindowRecord& window, int depth) {
-    bool in_bar = false;  // picture buttons that follow each other share a line
-    if (qobject_cast<const QComboBox*>(window.widget)) return;  // its text is told
-    for (const WindowRecord* child : window.children) {
-        if (!child->widget || !(child->style & WS_VISIBLE)) continue;
-        const bool picture = IsPicture(*child);
-        if (in_bar && !picture) out << '\n';
-        if (picture)
-            out << (in_bar ? "  " : Indent(depth)) << Face(*child) << Marks(*child);
-        else
-            WriteWindow(out, *child, depth);
-        in_bar = picture;
+// A dialog, or a view's canvas.
+std::string ViewName(const WindowRecord& window) {
+    if (window.dialog && !window.dialog->name.empty()) return window.dialog->name;
+    const bool in_main = window.parent && !window.parent->isChild() && !window.parent->dialog;
+    return in_main && window.style & WS_VISIBLE ? ToUtf8(Control_GetSpokenName(window.handle)) : "";
+}
+
+// Of the main window, and of the view in it.
+std::string ToolbarName(const WindowRecord& window) {
+    constexpr int minimize = 1099;  // the button that only the view's has
+    if (window.children.empty() ||
+        !std::ranges::all_of(window.children, [](const WindowRecord* child) { return IsPicture(*child); }))
+        return "";
+    if (window.children.front()->id != minimize) return "Toolbar";
+    for (const WindowRecord* sibling : window.parent->children)
+        if (const std::string view = ViewName(*sibling); !view.empty()) return "Toolbar of " + view;
+    return "";
+}
+
+// Windows that look alike wherever they are; none for a part of the window around it.
+std::string KindOf(const WindowRecord& window) {
+    if (!window.isChild())
+        return window.dialog ? ViewName(window) : window.owner ? Text(window) : std::string("Main Window");
+    const std::string view = ViewName(window);
+    return view.empty() && window.parent && !window.parent->dialog ? ToolbarName(window) : view;
+}
+
+// How far from the middle of the window that it belongs to, and its size.
+std::vector<int> PlaceOf(const QWidget& top) {
+    const QWidget* const owner = top.parentWidget();
+    const QRect at = top.geometry(), around = owner ? owner->window()->geometry() : top.screen()->geometry();
+    const QPoint away = at.center() - around.center();
+    return {away.x(), away.y(), at.width(), at.height()};
+}
+
+class LookReader {
+  public:
+    std::vector<WindowLook> looks;
+
+    void Read(const WindowRecord& window) {
+        looks.push_back({.kind = KindOf(window)});
+        const std::size_t mine = looks.size() - 1;
+        ControlLook self = Describe(window);
+        self.name = "window";
+        self.place = window.isChild() ? std::vector<int>() : PlaceOf(*window.frame);
+        if (!window.dialog) LeaveOutStartCard(self.rows);
+        if (HasFocus(window)) looks[mine].focus = self.name;
+        looks[mine].controls.push_back(std::move(self));
+        ReadChildren(window, mine);
     }
-    if (in_bar) out << '\n';
-}
 
-void WriteWindow(std::ostream& out, const WindowRecord& window, int depth) {
-    const std::string face = Face(window);
-    const bool is_list = HasRows(window);
-    if (!face.empty() || is_list || HasFocus(window)) {
-        out << Indent(depth);
-        if (window.isChild() && window.id > 0) out << '#' << window.id << ' ';
-        out << face << (is_list ? "list" : "") << Marks(window);
-        const QString tip = QString::fromStdU16String(Tooltip_GetText(window.handle));
-        if (!tip.isEmpty() && window.widget->isEnabled()) out << "  tip " << Line(tip.left(kMostOfTip));
+  private:
+    void ReadChildren(const WindowRecord& window, std::size_t mine) {
+        if (qobject_cast<QComboBox*>(window.widget)) return;  // its text is told
+        for (const WindowRecord* child : window.children) {
+            if (!child->widget || !(child->style & WS_VISIBLE)) continue;
+            if (!KindOf(*child).empty()) {
+                Read(*child);
+                continue;
+            }
+            ControlLook control = Describe(*child);
+            control.name = Name(*child, looks[mine], control);
+            if (HasFocus(*child)) looks[mine].focus = control.name;
+            if (!control.mark.empty() || !control.text.empty() || !control.rows.empty())
+                looks[mine].controls.push_back(std::move(control));
+            ReadChildren(*child, mine);
+        }
+    }
+
+    static std::string Name(const WindowRecord& window, const WindowLook& look, ControlLook& control) {
+        std::string name = "#" + std::to_string(window.id);
+        if (look.kind.starts_with("Toolbar")) {
+            name = "<" + std::exchange(control.text, "") + ">";
+            control.mark = control.mark == "<x>" ? "[x]" : "[ ]";
+            control.place.clear();
+        } else if (window.id <= 0) {
+            name = '"' + std::exchange(control.text, "") + '"';
+        }
+        const auto is_taken = [&](const std::string& wanted) {
+            return std::ranges::count(look.controls, wanted, &ControlLook::name);
+        };
+        std::string free = name;
+        for (int i = 2; is_taken(free); ++i) free = name + " " + std::to_string(i);
+        return free;
+    }
+
+    static ControlLook Describe(const WindowRecord& window) {
+        ControlLook look;
+        look.mark = Mark(window);
+        look.text = Text(window);
+        if (IsPicture(window) && look.text.starts_with(kPicture)) look.text.erase(0, kPicture.size());
+        if (const auto* box = qobject_cast<const QComboBox*>(window.widget)) look.entries = Entries(*box);
+        look.tip = Line(QString::fromStdU16String(Tooltip_GetText(window.handle)).left(kMostOfTip));
+        look.grey = window.isChild() && (window.style & WS_DISABLED || !window.widget->isEnabled());
         const Rect& at = window.place;
-        if (window.isChild())
-            out << "  @" << at.left << ',' << at.top << ' ' << at.width() << 'x' << at.height();
-        out << '\n';
+        look.place = {at.left, at.top, at.width(), at.height()};
+        if (HasRows(window)) {
+            look.rows = ListRows(window);
+            look.mark = "list";
+        } else if (!IsPicture(window)) {
+            look.rows = DrawnRows(*window.widget, Driver_DrawnOn(window.handle));
+        }
+        return look;
     }
-    const Drawn texts = Driver_DrawnOn(window.handle);
-    if (is_list)
-        WriteRows(out, window, texts, Indent(depth + 1));
-    else
-        WriteDrawn(out, *window.widget, texts, Indent(depth + 1));
-    WriteChildren(out, window, depth + 1);
+};
+
+// A menu, a message box, one of the desktop's own dialogs. What a message says is all that there is of it.
+WindowLook ReadNative(const QWidget& top) {
+    ControlLook all{.name = "window", .text = Line(top.windowTitle())};
+    const auto* const menu = qobject_cast<const QMenu*>(&top);
+    const bool message = qobject_cast<const QMessageBox*>(&top);
+    for (const Thing& thing : Driver_Things())
+        if (!thing.text.isEmpty() && (thing.widget != &top || menu))
+            all.rows.push_back(Line(thing.text.simplified()) + (thing.grey ? "  grey" : ""));
+    if (!menu && !message) all.place = PlaceOf(top);
+    const std::string name = menu ? Line(menu->title().remove(u'&')) : all.text;
+    const std::string kind = message || name.empty() ? "" : (menu ? "menu " : "") + name;
+    return {.kind = kind, .controls = {all}};
 }
 
 }  // namespace
 
-std::string Driver_ActiveText() {
-    std::ostringstream out;
+WindowLook Driver_LookOf(const WindowRecord& window) {
+    LookReader reader;
+    reader.Read(window);
+    return std::move(reader.looks.front());
+}
+
+std::vector<WindowLook> Driver_ActiveLook() {
     QWidget* const top = Driver_ActiveTop();
     if (!top) throw NotYet{"a window"};
     top->grab();  // a list that was filled or scrolled a moment ago isn't painted yet
     const WindowRecord* const record = Widget_Record(top);
-    if (record && !record->native_input) {
-        WriteWindow(out, *record, 0);
-        return out.str();
-    }
-    // A menu, a message box.
-    out << Line(top->windowTitle()) << '\n';
-    for (const Thing& thing : Driver_Things())
-        if (!thing.text.isEmpty() && (thing.widget != top || qobject_cast<QMenu*>(top)))
-            out << "  " << Line(thing.text.simplified()) << (thing.grey ? "  grey" : "") << '\n';
-    return out.str();
+    if (!record || record->native_input) return {ReadNative(*top)};
+    LookReader reader;
+    reader.Read(*record);
+    return std::move(reader.looks);
 }

@@ -94,7 +94,7 @@ Actions MenuStep(const QString& path) {
         const QString name = part.trimmed();
         const auto place = [above, find = PlaceOf(name)] {
             const QPoint found = find();
-            if (!above.isEmpty()) Driver_WatchMenu(above);
+            if (!above.isEmpty()) Driver_WatchMenu();
             return found;
         };
         std::ranges::move(Driver_Click(Click::Left, place), std::back_inserter(actions));
@@ -334,6 +334,7 @@ constexpr StepKind Kinds[] = {
     {"names", NamesStep},
     {"looks", Driver_Looks},
     {"paper", Driver_Paper},
+    {"dialogs", [](const QString&) { return Driver_Dialogs(); }},
     {"program", ProgramStep, Acts},
     {"stop", StopStep},
     {"close",

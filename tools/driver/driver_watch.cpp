@@ -1,91 +1,49 @@
 // Watches a script of tests/drive: after each step, what it changed on the screen is compared with what it
 // changed when somebody last found it right. So a step that is played is a step looked at, without any
 // "expect".
+//
+// The script `windows` is watched first: each window that it opens is kept whole, in tests/looks/windows. All
+// other scripts tell only what differs from that.
 
-#include <QAbstractItemView>
-#include <QApplication>
-#include <QMessageBox>
 #include <QMetaEnum>
-#include <QRegularExpression>
 #include <QWidget>
-#include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <map>
-#include <set>
 #include <sstream>
 
 #include "driver/driver.h"
+#include "platform/base/resources/resource_file.h"
+#include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/internal/windows.h"
 
 namespace {
 
-// What another machine, or the same one a minute later, shows otherwise.
-std::string WithoutMachine(const std::string& text) {
-    static const QRegularExpression differs(
-        R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
-        R"(|[\d,]+ (such pictures|bytes)|scanimage: .*|(?<=\d{3})\.\d(?=")|.*, (x86_64|aarch64))");
-    return QString::fromStdString(text).replace(differs, "*").toStdString();
-}
-
-// The card that the program shows as it starts goes by itself after some seconds, whichever step is played
-// then.
-TextLines WithoutStartCard(TextLines lines) {
-    static const QRegularExpression card(R"(^[+-] +(.*@220,(31|45)|<\w*Splash256> \| .*@1,1)$)");
-    std::erase_if(
-        lines, [](const std::string& line) { return card.match(QString::fromStdString(line)).hasMatch(); });
-    return lines;
-}
-
-// Proposed for a misspelt word only when there is time.
-std::string WithoutLateWords(const std::string& text) {
-    static const QRegularExpression late(" +- know\n");
-    return QString::fromStdString(text).remove(late).toStdString();
-}
-
-// "#101" of a control's line.
-std::string ControlOf(const std::string& line) {
-    const std::size_t mark = line.find_first_not_of(' ', 1);
-    return mark == line.npos || line[mark] != '#' ? "" : line.substr(mark, line.find(' ', mark) - mark);
-}
-
-// How a control looked before needs no line when it is still there.
-std::string WithoutOldFaces(const std::string& changes) {
-    const TextLines lines = SplitLines(changes);
-    std::set<std::string> still_there;
-    for (const std::string& line : lines)
-        if (line.starts_with('+')) still_there.insert(ControlOf(line));
-    std::string rest;
-    for (const std::string& line : lines)
-        if (line.starts_with('+') || ControlOf(line).empty() || !still_there.contains(ControlOf(line)))
-            rest += line + '\n';
-    return rest;
-}
-
-// Windows as he last saw them. Those of one title are one: a dialog that opens again tells what is different.
+// Each kind of window as he last saw it; at first, as it looks when it opens.
 class Memory {
   public:
-    std::string ChangesOf(const std::string& title, const std::string& text) {
-        title_ = title;
-        lines_ = SplitLines(text);
-        constexpr std::size_t most = 2000;  // letters: of a long text its beginning, and how long it is
-        for (std::string& line : lines_)
-            if (line.size() > most)
-                line.replace(most, line.npos, "... " + std::to_string(line.size()) + " in all");
-        constexpr double trembling = 2;  // pixels: a text beside it got another width
-        const std::string changes = WithoutOldFaces(Driver_Changes(seen_[title], lines_, trembling));
-        if (std::ranges::count(changes, '\n') <= std::ssize(lines_)) return changes;
-        std::string all = "all anew\n";  // which is shorter to read
-        for (const std::string& line : lines_) all += "+ " + line + '\n';
-        return all;
+    // In the script that keeps the windows they are right as they are.
+    explicit Memory(bool keeps_windows) : keeps_windows_(keeps_windows) {}
+
+    std::string ChangesOf(const WindowLook& look) {
+        const auto seen = seen_.find(look.kind);
+        if (seen != seen_.end()) return Look_Changes(seen->second, look);
+        return keeps_windows_ && !look.kind.empty() ? "" : Look_Changes(Driver_OpeningLook(look.kind), look);
     }
-    void Keep() { seen_[title_] = lines_; }
+    void Keep(const std::vector<WindowLook>& looks) {
+        for (const WindowLook& look : looks) {
+            if (look.kind.empty()) continue;  // a message is told whole each time
+            if (keeps_windows_ && !Knows(look.kind)) Driver_KeepOpeningLook(look);
+            seen_[look.kind] = look;
+        }
+    }
+    bool Knows(const std::string& kind) const { return seen_.contains(kind); }
 
   private:
-    std::map<std::string, TextLines> seen_;
-    std::string title_;  // of the last that he was asked about
-    TextLines lines_;
+    bool keeps_windows_;
+    std::map<std::string, WindowLook> seen_;
 };
 
 std::string PointerShape() {
@@ -97,7 +55,8 @@ std::string PointerShape() {
 
 class Watcher {
   public:
-    explicit Watcher(const char* path) {
+    explicit Watcher(const std::filesystem::path& path)
+        : memory_(Driver_KeepsLooks() && path.stem() == "windows") {
         if (Driver_KeepsLooks())
             out_.open(path, std::ios::binary);
         else
@@ -105,44 +64,70 @@ class Watcher {
         if (kept_.is_open()) std::getline(kept_, next_);
     }
 
-    void SeeMenu(const std::string& name) {
-        const std::string changes = menu_items_.ChangesOf(name, Driver_ActiveText());
-        menu_items_.Keep();
-        if (!changes.empty()) menus_ += "menu " + name + '\n' + changes;
+    void SeeMenu() {
+        const std::vector<WindowLook> looks = Driver_ActiveLook();
+        const std::string changes = memory_.ChangesOf(looks.front());
+        memory_.Keep(looks);
+        if (!changes.empty()) menus_ += looks.front().kind + '\n' + changes;
     }
 
     void See(const std::string& step) {
-        const std::string seen = "= " + step + '\n' + menus_ + Window();
+        const std::vector<WindowLook> looks = Driver_ActiveLook();
+        const std::string seen = "= " + step + '\n' + menus_ + Changes(looks) + PointerShape();
         if (out_.is_open())
             Note(seen);
         else
             Compare(seen);
-        windows_.Keep();
+        memory_.Keep(looks);
+        last_ = looks;
         menus_.clear();
-        place_ = place_now_;
+    }
+
+    // Every dialog that this script didn't open, made from its template with no code behind it.
+    void SeeDialogs() {
+        std::string differences;
+        for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
+            const std::string name = file.path().stem().string();
+            if (file.path().extension() != ".dialog" || memory_.Knows(name)) continue;
+            const Window dialog = VkwDlg_Create(name, Window_Active(), VkwDlg_DefWndProc);
+            if (!dialog) continue;  // a page of a window that makes its own controls
+            const WindowLook look = Driver_LookOf(*Window_Record(dialog));
+            Window_Destroy(dialog);
+            if (Driver_KeepsLooks())
+                Driver_KeepOpeningLook(look);
+            else if (const std::string changes = Look_Changes(Driver_OpeningLook(name), look);
+                     !changes.empty())
+                differences += name + '\n' + changes;
+        }
+        if (!differences.empty())
+            throw std::runtime_error("These dialogs look different from tests/looks/windows:\n" +
+                                     differences);
     }
 
   private:
-    std::string Window() {
-        const std::string whole = WithoutLateWords(Driver_ActiveText()), text = WithoutMachine(whole);
-        const std::string title = text.substr(0, std::min(text.find("  "), text.find('\n')));
-        const QWidget& top = *Driver_ActiveTop();
-        const QRect at = top.geometry();
-        const bool names_file = qobject_cast<const QMessageBox*>(&top) && text.find("~/") != text.npos;
-        std::ostringstream place;
-        place << "window " << title;
-        if (text == whole && !names_file)  // another text, or a longer path, may need more lines
-            place << "  @" << at.x() << ',' << at.y() << ' ' << at.width() << 'x' << at.height();
-        place << '\n';
-        place_now_ = place.str();
-        return (place_now_ == place_ ? "" : place_now_) + windows_.ChangesOf(title, text) + PointerShape();
+    std::string Changes(const std::vector<WindowLook>& looks) {
+        const auto is_same = [](const WindowLook& one, const WindowLook& other) {
+            return one.kind == other.kind && (!one.kind.empty() || Look_Changes(one, other).empty());
+        };
+        std::string all;
+        if (!std::ranges::equal(looks, last_, is_same)) {
+            all = "window";
+            for (const WindowLook& look : looks) all += (&look == &looks.front() ? " " : ", ") + look.kind;
+            all += '\n';
+        } else if (looks.front().kind.empty()) {
+            return "";  // still the same message
+        }
+        for (const WindowLook& look : looks)
+            if (const std::string changes = memory_.ChangesOf(look); !changes.empty())
+                all += (looks.size() > 1 ? "in " + look.kind + '\n' : "") + changes;
+        return all;
     }
 
     // Once nothing has changed for a while.
     void Note(const std::string& seen) {
         constexpr auto settled = std::chrono::milliseconds(300);
         const auto now = std::chrono::steady_clock::now();
-        if (seen != last_) last_ = seen, since_ = now;
+        if (seen != noted_) noted_ = seen, since_ = now;
         if (now - since_ < settled) throw NotYet{"the same screen for a while"};
         out_ << seen << std::flush;
     }
@@ -154,8 +139,7 @@ class Watcher {
             kept_step_.push_back(next_);
             if (!std::getline(kept_, next_)) next_.clear();
         }
-        const std::string differences =
-            Driver_Changes(WithoutStartCard(kept_step_), WithoutStartCard(SplitLines(seen)), tolerance);
+        const std::string differences = Lines_Changes(kept_step_, SplitLines(seen), tolerance);
         if (!differences.empty())
             throw NotYet{
                 "It changes something else on the screen than when its texts in tests/looks/scripts were "
@@ -164,11 +148,11 @@ class Watcher {
         kept_step_.clear();
     }
 
-    Memory windows_, menu_items_;
-    std::string menus_;              // that opened during the step
-    std::string place_, place_now_;  // of the window that the user deals with
-    std::ofstream out_;              // when the texts are written anew
-    std::string last_;
+    Memory memory_;
+    std::string menus_;             // that opened during the step
+    std::vector<WindowLook> last_;  // the window that the user dealt with
+    std::ofstream out_;             // when the texts are written anew
+    std::string noted_;
     std::chrono::steady_clock::time_point since_;
     std::ifstream kept_;
     std::string next_;  // line of it
@@ -188,6 +172,12 @@ DriverAction Driver_Watch(const std::string& step) {
     return [step] { TheWatcher()->See(step.empty() ? "the program starts" : step); };
 }
 
-void Driver_WatchMenu(const QString& name) {
-    if (TheWatcher()) TheWatcher()->SeeMenu(name.toStdString());
+void Driver_WatchMenu() {
+    if (TheWatcher()) TheWatcher()->SeeMenu();
+}
+
+std::vector<DriverAction> Driver_Dialogs() {
+    return {[] {
+        if (TheWatcher()) TheWatcher()->SeeDialogs();
+    }};
 }

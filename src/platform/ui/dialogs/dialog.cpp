@@ -78,6 +78,7 @@ Window Create(const DialogTemplate& form, Window owner, WindowProc procedure, LP
     WindowRecord* record = Window_Record(dialog);
     if (!record) return nullptr;
     record->dialog = std::make_shared<DialogState>();
+    record->dialog->name = form.name;
     record->dialog->modal = modal;
     record->dialog->procedure = procedure;
     Window_SetProcedure(dialog, BeforeInit);

@@ -197,6 +197,7 @@ std::map<std::string, DialogTemplate, std::less<>> loaded;
 const DialogTemplate* Dialog_ReadTemplate(std::string_view name, std::string_view text) {
     Reader reader(name);
     Resource_ForEachLine(text, [&](const ResourceLine& line) { reader.Line(line); });
+    reader.result.name = name;
     return &(loaded[std::string(name)] = std::move(reader.result));
 }
 

@@ -9,6 +9,7 @@
 #include "platform/ui/internal/windows.h"
 
 struct DialogState {
+    std::string name;                // of the template that it was made from
     int default_id = 0;              // the button that Enter presses when the focus is on no other button
     Window shown_default = nullptr;  // the button that looks like it
     bool ended = false;
@@ -26,6 +27,7 @@ struct DialogItem {
     std::u16string spoken_name;  // for screen readers, where no label says it
 };
 struct DialogTemplate {
+    std::string name;
     std::u16string title;
     Size units;
     unsigned style = 0;
