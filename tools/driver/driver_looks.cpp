@@ -257,7 +257,8 @@ class LookReader {
             control.mark = control.mark == "<x>" ? "[x]" : "[ ]";
             control.place.clear();
         } else if (window.id <= 0) {
-            name = '"' + std::exchange(control.text, "") + '"';
+            const std::string text = std::exchange(control.text, "");
+            name = text.empty() ? window.type->description.name : '"' + text + '"';
         }
         const auto is_taken = [&](const std::string& wanted) {
             return std::ranges::count(look.controls, wanted, &ControlLook::name);
@@ -279,7 +280,7 @@ class LookReader {
         look.place = {at.left, at.top, at.width(), at.height()};
         if (HasRows(window)) {
             look.rows = ListRows(window);
-            look.mark = "list";
+            look.mark = "[list]";
         } else if (!IsPicture(window)) {
             look.rows = DrawnRows(*window.widget, Driver_DrawnOn(window.handle));
         }

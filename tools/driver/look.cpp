@@ -22,7 +22,7 @@ std::string Face(const ControlLook& control) {
 }
 
 void ReadFace(ControlLook& control, const std::string& face) {
-    for (const std::string mark : {"[x]", "[ ]", "[~]", "(o)", "( )", "="})
+    for (const std::string mark : {"[x]", "[ ]", "[~]", "(o)", "( )", "=", "[list]"})
         if (face == mark || face.starts_with(mark + ' ')) {
             control.mark = mark;
             control.text = face.size() > mark.size() ? face.substr(mark.size() + 1) : "";
@@ -106,10 +106,8 @@ std::string Moved(const std::vector<int>& was, const std::vector<int>& is) {
 
 std::string ControlChanges(const ControlLook& was, const ControlLook& is) {
     std::string line;
-    if (was.text != is.text)
-        line += "  " + (Face(is).empty() ? "empty" : Face(is));
-    else if (was.mark != is.mark)
-        line += "  " + is.mark;
+    if (const std::string face = Face(is); face != Face(was))
+        line += "  " + (was.text == is.text ? is.mark : face.empty() ? "empty" : face);
     if (was.entries != is.entries) line += is.entries.empty() ? "  no choice" : "  of " + is.entries;
     if (was.grey != is.grey) line += is.grey ? "  grey" : "  not grey";
     if (was.tip != is.tip) line += is.tip.empty() ? "  no tip" : "  tip " + is.tip;
