@@ -190,11 +190,9 @@ std::string ViewName(const WindowRecord& window) {
 
 // Of the main window, and of the view in it.
 std::string ToolbarName(const WindowRecord& window) {
-    constexpr int minimize = 1099;  // the button that only the view's has
-    if (window.children.empty() ||
-        !std::ranges::all_of(window.children, [](const WindowRecord* child) { return IsPicture(*child); }))
-        return "";
-    if (window.children.front()->id != minimize) return "Toolbar";
+    constexpr int minimize = 1099;  // the button that only the view's has, before all others
+    const auto has = [&](int id) { return std::ranges::count(window.children, id, &WindowRecord::id) > 0; };
+    if (!has(minimize)) return has(minimize + 1) && !window.dialog ? "Toolbar" : "";
     for (const WindowRecord* sibling : window.parent->children)
         if (const std::string view = ViewName(*sibling); !view.empty()) return "Toolbar of " + view;
     return "";
