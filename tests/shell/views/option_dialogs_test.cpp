@@ -122,6 +122,7 @@ class OptionDialogs : public WholeProgram {
 
     // Those in `anew` begin anew each time.
     void Try(const std::function<void()>& open, const std::string& where, const std::set<int>& anew = {}) {
+        random.seed(1);  // an option that another dialog gets changes nothing here
         int kept = 0;
         std::string messages;
         std::map<int, std::string> cancelled;
@@ -146,7 +147,7 @@ class OptionDialogs : public WholeProgram {
                 "command " + std::to_string(command) + ", view " + std::to_string(main.app.view_kind));
     }
 
-    std::mt19937 random{1};
+    std::mt19937 random;
     int rounds = 2;
     int leaves_by = IDCANCEL;
     std::string title, topic, topics;  // of help: wanted and shown
