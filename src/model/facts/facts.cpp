@@ -122,6 +122,9 @@ void FreeParts(FamilyFile& file, const FactValue& value) {
     Cite_FreeChain(file, value.citations);
 }
 
+// The record's own fields hold the first occurrence of a standard fact, and texts that belong to no fact.
+bool IsOwnField(FIELDCODE code, int occurrence) { return !occurrence && !Field_IsCustomFact(code); }
+
 // One part of an occurrence was changed. Emptying what isn't there makes no fact.
 void Update(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, const FactValue& value) {
     if (Fact_IsEmpty(value) && occurrence >= Fact_Count(file, record, code)) return;
@@ -209,24 +212,27 @@ void Fact_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int occurre
 }
 
 DateValue Fact_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    return Fact_Get(file, record, code, occurrence).date;
+    return IsOwnField(code, occurrence) ? First_GetDate(file, record, code)
+                                        : Fact_Get(file, record, code, occurrence).date;
 }
 
 void Fact_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date) {
+    if (IsOwnField(code, occurrence)) return First_SetDate(file, record, code, date);
     FactValue value = Fact_Get(file, record, code, occurrence);
     value.date = date;
     Update(file, record, code, occurrence, value);
 }
 
 RecordNo Fact_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
-    return Fact_Get(file, record, code, occurrence).line;
+    return IsOwnField(code, occurrence) ? First_GetLine(file, record, code)
+                                        : Fact_Get(file, record, code, occurrence).line;
 }
 
 void Fact_SetLineText(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
                       std::u16string_view text) {
-    if (Fact_Number(code) == FactNone) return;
     if (Fact_Number(code) == FactName)
         return Fact_SetName(file, record.number, occurrence, Name_SetText(text));
+    if (IsOwnField(code, occurrence)) return First_SetText(file, record, code, text);
     FactValue value = Fact_Get(file, record, code, occurrence);
     value.line = Line_WritePart(file, record.number, value.line, FactEntry_Tag(code, FactText), text);
     Update(file, record, code, occurrence, value);

@@ -27,7 +27,8 @@ int Fact_Count(const FamilyFile& file, RecordRef record, FIELDCODE code);
 // With its text and citations. The first alternate takes the place of a deleted first occurrence.
 void Fact_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 
-// One part of an occurrence.
+// One part of an occurrence. The address lines, death cause and medical notes of individuals have a text
+// alone, once.
 DateValue Fact_GetDate(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 void Fact_SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date);
 RecordNo Fact_GetLine(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);

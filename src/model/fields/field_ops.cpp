@@ -33,11 +33,8 @@ struct Field {
     std::optional<Value> Get() const {
         const RecordNo n = record.number;
         switch (Type()) {
-            case FieldType::Date:
-                return (record.marriage ? Mrg_GetFactDate : Ind_GetFactDate)(file, n, code, 0);
-            case FieldType::Text:
-                return Line_ReadPart(
-                    file, (record.marriage ? Mrg_GetFactLine : Ind_GetFactLine)(file, n, code, 0), code);
+            case FieldType::Date: return Fact_GetDate(file, record, code, 0);
+            case FieldType::Text: return Line_ReadPart(file, Fact_GetLine(file, record, code, 0), code);
             case FieldType::RefNum: return (record.marriage ? Mrg_GetRefNum : Ind_GetRefNum)(file, n);
             case FieldType::Name:
                 if (code != IND_NAME && code != IND_AKA) return std::nullopt;  // a relative's
@@ -55,12 +52,8 @@ struct Field {
         using std::get, std::u16string;
         const RecordNo n = record.number;
         switch (Type()) {
-            case FieldType::Date:
-                return (record.marriage ? Mrg_SetFactDate : Ind_SetFactDate)(file, n, code,
-                                                                             get<DateValue>(value), 0);
-            case FieldType::Text:
-                return (record.marriage ? Mrg_SetFactLine : Ind_SetFactLine)(file, n, code,
-                                                                             get<u16string>(value), 0);
+            case FieldType::Date: return Fact_SetDate(file, record, code, 0, get<DateValue>(value));
+            case FieldType::Text: return Fact_SetLineText(file, record, code, 0, get<u16string>(value));
             case FieldType::RefNum:
                 return (record.marriage ? Mrg_SetRefNum : Ind_SetRefNum)(file, n, get<u16string>(value));
             case FieldType::Name: return Ind_SetName(file, n, code, get<NameValue>(value));

@@ -51,15 +51,10 @@ std::u16string Rec_GetFieldText(const FamilyFile& file, RecordRef record, FIELDC
     const RecordNo n = record.number;
     if (!n) return {};
     switch (Field_GetType(code)) {
-        case FieldType::Date:
-            return DateToString(&file, record.marriage ? Mrg_GetFactDate(file, n, code, occurrence)
-                                                       : Ind_GetFactDate(file, n, code, occurrence));
+        case FieldType::Date: return DateToString(&file, Fact_GetDate(file, record, code, occurrence));
         case FieldType::Text:
             if (Field_IsAddress(code) && !record.marriage) return Rec_AddressText(file, n, code);
-            return Line_ReadPart(file,
-                                 record.marriage ? Mrg_GetFactLine(file, n, code, occurrence)
-                                                 : Ind_GetFactLine(file, n, code, occurrence),
-                                 code);
+            return Line_ReadPart(file, Fact_GetLine(file, record, code, occurrence), code);
         case FieldType::Name: return Ind_GetName(file, n, code, occurrence).text;
         case FieldType::Number: return NumberText(file, n, code);
         case FieldType::Measure: return MeasureText(file, n, code);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/facts/fact_dates.h"
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
@@ -65,9 +66,7 @@ std::u16string RecordText(const FamilyFile& file, RecordRef record, FIELDCODE co
     };
     switch (Field_GetType(code)) {
         case FieldType::Date:
-            return DateToStringFormat(&file,
-                                      record.marriage ? Mrg_GetFactDate(file, n, code, format.occurrence)
-                                                      : Ind_GetFactDate(file, n, code, format.occurrence),
+            return DateToStringFormat(&file, Fact_GetDate(file, record, code, format.occurrence),
                                       format.date_format);
         case FieldType::Text:
             if (Field_IsAddress(code)) {

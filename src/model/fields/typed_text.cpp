@@ -1,5 +1,6 @@
 // Typed text into the fields (field_text.h).
 #include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/judgements.h"
 #include "model/kin/family_ops.h"
@@ -65,19 +66,14 @@ bool DeleteFirstFact(FamilyFile& file, RecordRef record, FIELDCODE code, std::u1
     return true;
 }
 
-void StoreDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, DateValue date) {
-    if (!record.marriage) return Ind_SetFactDate(file, record.number, code, date, occurrence);
-    Mrg_SetFactDate(file, record.number, code, date, occurrence);
-    if (Field_BaseField(code) == MRG_DATE_0) Rec_ResortMarriage(file, record.number);
-}
-
 bool SetDate(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence, std::u16string& text,
              FieldQuestions* ask) {
     const auto date = FldValue_ResolveDateError(file, code, text, ask);
     if (!date) return false;
     if (*date == DateEmpty && !occurrence && IsVanishingFact(file, record, code) && GoesWhenEmptied(code))
         return DeleteFirstFact(file, record, code, text, ask);
-    StoreDate(file, record, code, occurrence, *date);
+    Fact_SetDate(file, record, code, occurrence, *date);
+    if (Field_BaseField(code) == MRG_DATE_0) Rec_ResortMarriage(file, record.number);
     text = DateToString(&file, *date);
     return true;
 }
@@ -86,10 +82,7 @@ bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
              FieldQuestions* ask) {
     if (text.empty() && !occurrence && IsVanishingFact(file, record, code) && GoesWhenEmptied(code))
         return DeleteFirstFact(file, record, code, text, ask);
-    if (record.marriage)
-        Mrg_SetFactLine(file, record.number, code, text, occurrence);
-    else
-        Ind_SetFactLine(file, record.number, code, text, occurrence);
+    Fact_SetLineText(file, record, code, occurrence, text);
     return true;
 }
 

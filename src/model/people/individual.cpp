@@ -125,22 +125,17 @@ bool Ind_HasAka(const FamilyFile& file, RecordNo n) {
 }
 
 DateValue Ind_GetFactDate(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_GetDate(file, IndRef(n), code, occurrence);
-    return First_GetDate(file, IndRef(n), code);
+    return Fact_GetDate(file, IndRef(n), code, occurrence);
 }
 
 void Ind_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue date, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_SetDate(file, IndRef(n), code, occurrence, date);
-    First_SetDate(file, IndRef(n), code, date);
+    Fact_SetDate(file, IndRef(n), code, occurrence, date);
 }
 
 RecordNo Ind_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_GetLine(file, IndRef(n), code, occurrence);
-    return First_GetLine(file, IndRef(n), code);
+    return Fact_GetLine(file, IndRef(n), code, occurrence);
 }
 
 void Ind_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code))
-        return Fact_SetLineText(file, IndRef(n), code, occurrence, text);
-    First_SetText(file, IndRef(n), code, text);
+    Fact_SetLineText(file, IndRef(n), code, occurrence, text);
 }

@@ -51,24 +51,19 @@ bool Mrg_IsMrg(const FamilyFile& file, RecordNo n) {
 }
 
 DateValue Mrg_GetFactDate(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_GetDate(file, MrgRef(n), code, occurrence);
-    return First_GetDate(file, MrgRef(n), code);
+    return Fact_GetDate(file, MrgRef(n), code, occurrence);
 }
 
 void Mrg_SetFactDate(FamilyFile& file, RecordNo n, FIELDCODE code, DateValue date, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_SetDate(file, MrgRef(n), code, occurrence, date);
-    First_SetDate(file, MrgRef(n), code, date);
+    Fact_SetDate(file, MrgRef(n), code, occurrence, date);
 }
 
 RecordNo Mrg_GetFactLine(const FamilyFile& file, RecordNo n, FIELDCODE code, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code)) return Fact_GetLine(file, MrgRef(n), code, occurrence);
-    return First_GetLine(file, MrgRef(n), code);
+    return Fact_GetLine(file, MrgRef(n), code, occurrence);
 }
 
 void Mrg_SetFactLine(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string_view text, int occurrence) {
-    if (occurrence || Field_IsCustomFact(code))
-        return Fact_SetLineText(file, MrgRef(n), code, occurrence, text);
-    First_SetText(file, MrgRef(n), code, text);
+    Fact_SetLineText(file, MrgRef(n), code, occurrence, text);
 }
 
 int Mrg_GetKind(const FamilyFile& file, RecordNo n) { return Aux_Get(file, n)[MrgKindStatus] & 15; }

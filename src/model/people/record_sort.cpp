@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "model/facts/fact_dates.h"
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/report_text.h"
 #include "model/kin/family_links.h"
@@ -73,9 +74,7 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
     if (!n) return Nothing;
     switch (Field_GetType(key.code)) {
         case FieldType::Flag: return {.number = double(Ind_GetFlag(file, n, key.code))};
-        case FieldType::Date:
-            return OfDate(record.marriage ? Mrg_GetFactDate(file, n, key.code)
-                                          : Ind_GetFactDate(file, n, key.code));
+        case FieldType::Date: return OfDate(Fact_GetDate(file, record, key.code, 0));
         case FieldType::Measure: return {.number = Ind_GetMeasure(file, n, key.code)};
         case FieldType::Number: return {.number = double(Ind_GetNumber(file, n, key.code))};
         case FieldType::Sex: return {.number = double(Ind_GetSex(file, n))};

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"
@@ -151,8 +152,7 @@ Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool 
     const bool is_unknown = !place.empty() && NamesNothing(file_, place);
     if (is_unknown) place.clear();
     event.place = with_preposition ? WithPreposition(place) : place;
-    const DateValue date = record.marriage ? Mrg_GetFactDate(file_, record.number, date_code)
-                                           : Ind_GetFactDate(file_, record.number, date_code);
+    const DateValue date = Fact_GetDate(file_, record, date_code, 0);
     // That they married is said anyway, and so is an event with a place.
     const bool adds_nothing = TellsNoTime(date) && (record.marriage || !event.place.empty());
     if (is_unknown && date == DateEmpty && !record.marriage)

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
 #include "model/facts/first_facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
@@ -52,15 +53,11 @@ class Matcher {
 
     // One that isn't there is empty.
     bool Occurrence(RecordRef record, FIELDCODE field, int occurrence) {
-        const RecordNo n = record.number;
-        if (field == IND_NAME) return criterion_.TestName(Ind_GetName(file_, n, field, occurrence));
+        if (field == IND_NAME)
+            return criterion_.TestName(Ind_GetName(file_, record.number, field, occurrence));
         switch (Fact_Part(field)) {
-            case FactDate:
-                return criterion_.TestDate(
-                    (record.marriage ? Mrg_GetFactDate : Ind_GetFactDate)(file_, n, field, occurrence));
-            case FactText:
-                return Line(
-                    (record.marriage ? Mrg_GetFactLine : Ind_GetFactLine)(file_, n, field, occurrence));
+            case FactDate: return criterion_.TestDate(Fact_GetDate(file_, record, field, occurrence));
+            case FactText: return Line(Fact_GetLine(file_, record, field, occurrence));
             default: return Citations(record, field, occurrence);
         }
     }

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "model/facts/fact_order.h"
+#include "model/facts/facts.h"
 #include "model/facts/first_facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_ops.h"
 #include "model/people/attachment_list.h"
-#include "model/people/marriage.h"
 #include "model/sources/citations.h"
 #include "model/sources/footnote.h"
 #include "model/sources/notes.h"
@@ -93,8 +93,7 @@ void StoreField(FamilyFile& file, RecordRef record, const RecordText& place, std
     } else if (Field_GetType(place.field) != FieldType::Text) {
         Rec_SetFieldText(file, record, place.field, place.occurrence, text, nullptr);
     } else {
-        (record.marriage ? Mrg_SetFactLine : Ind_SetFactLine)(file, record.number, place.field, text,
-                                                              place.occurrence);
+        Fact_SetLineText(file, record, place.field, place.occurrence, text);
     }
 }
 

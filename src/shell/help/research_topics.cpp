@@ -4,10 +4,10 @@
 #include <ranges>
 #include <sstream>
 
+#include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_estimate.h"
-#include "model/people/marriage.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "search/location/place_search.h"
@@ -70,8 +70,7 @@ const std::vector<HelpTopicRow>& HelpTopic_Rows() {
 HelpTopicQuery HelpTopic_Query(const FamilyFile& file, RecordNo individual) {
     const auto event = [&](RecordRef record, FIELDCODE date) -> LifeEvent {
         if (!record.number || !date) return {};
-        return {record.marriage ? Mrg_GetFactDate(file, record.number, date)
-                                : Ind_GetFactDate(file, record.number, date),
+        return {Fact_GetDate(file, record, date, 0),
                 PlaceOf(Rec_GetFieldText(file, record, Field_FactPart(date, FactText)))};
     };
     HelpTopicQuery query = {

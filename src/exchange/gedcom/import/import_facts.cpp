@@ -129,10 +129,7 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     if (fact.occurrence >= FactMostOccurrences)
         return Warn(GedWarnFacts, fact.line, HeadingOf(fact) + (text.empty() ? u"" : u": " + text));
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
-    if (fact.date != DateEmpty && record.marriage)
-        Mrg_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
-    else if (fact.date != DateEmpty)
-        Ind_SetFactDate(file_, record.number, fact.code, fact.date, fact.occurrence);
+    if (fact.date != DateEmpty) Fact_SetDate(file_, record, fact.code, fact.occurrence, fact.date);
     AddCitations(record, fact.code, fact.occurrence, fact.line, fact.citations);
 }
 
