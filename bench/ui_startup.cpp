@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 #include "model/kin/family_ops.h"
@@ -38,7 +39,7 @@ void StartProgram(benchmark::State& state) {
     const std::string command = "'" VINEKEEP_DRIVE "' '" + script + "' '" + path + "'";
     std::chrono::duration<double, std::milli> total{};
     for (auto _ : state) {
-        File_Copy(made, path);
+        std::filesystem::copy_file(made, path, std::filesystem::copy_options::overwrite_existing);
         const auto start = std::chrono::steady_clock::now();
         if (std::system(command.c_str()) != 0) return state.SkipWithError("the family wasn't shown");
         total += std::chrono::steady_clock::now() - start;

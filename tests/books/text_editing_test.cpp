@@ -24,7 +24,9 @@ struct TextEditingTest : testing::Test {
         for (const char16_t key : keys) editing.Type({&key, 1});
     }
     std::string Shown() const {  // with a | for the caret
-        return ToUtf8(BookText_Flat(text.doc).insert(BookText_OffsetOf(text.doc, editing.caret()), u"|"));
+        RichTextDoc doc = text.doc;
+        doc.paragraphs[editing.caret().paragraph].text.insert(editing.caret().offset, u"|");
+        return ToUtf8(BookText_Flat(doc));
     }
     static BookText Picture() { return {BookText_OfPicture({0, 600, 600}, {}), {{.attachment = 7}}}; }
 

@@ -137,11 +137,6 @@ std::u16string BookText_Flat(const RichTextDoc& doc) {
     return flat;
 }
 
-std::size_t BookText_OffsetOf(const RichTextDoc& doc, RichPosition position) {
-    for (std::size_t i = 0; i < position.paragraph; ++i) position.offset += doc.paragraphs[i].text.size() + 1;
-    return position.offset;
-}
-
 RichRange BookText_RangeOf(const RichTextDoc& doc, TextSpan span) {
     return {PositionOf(doc, span.start), PositionOf(doc, span.End())};
 }

@@ -39,7 +39,6 @@ RichTextDoc BookText_OfPicture(const RichObject& object, const CharFormat& lette
 // ---- as one string, for spelling and for Find and Replace ----
 
 std::u16string BookText_Flat(const RichTextDoc& doc);  // LF between paragraphs
-std::size_t BookText_OffsetOf(const RichTextDoc& doc, RichPosition position);
 RichRange BookText_RangeOf(const RichTextDoc& doc, TextSpan span);
 // Each replacement looks like the first letter that it replaces. The spans ascend.
 void BookText_Replace(RichTextDoc& doc, std::span<const TextSpan> spans, std::u16string_view replacement);

@@ -10,7 +10,6 @@
 namespace {
 
 int edition = 0;
-void (*telemetry_sink)(std::string_view, std::string_view, std::string_view) = nullptr;
 
 // Names that an edition has in the settings. Any other is the main edition.
 constexpr struct {
@@ -47,11 +46,4 @@ long SysInfo_FreeAddressSpaceKb() {
     std::ifstream("/proc/self/statm") >> used_pages;
     const long room = static_cast<long>(std::min(limit.rlim_cur, all) / 1024);
     return std::max(0L, room - used_pages * (sysconf(_SC_PAGESIZE) / 1024));
-}
-
-void Telemetry(std::string_view category, std::string_view name, std::string_view value) {
-    if (telemetry_sink) telemetry_sink(category, name, value);
-}
-void Telemetry_SetSink(void (*sink)(std::string_view, std::string_view, std::string_view)) {
-    telemetry_sink = sink;
 }

@@ -21,6 +21,6 @@ long SysInfo_FreeMemoryKb();  // what programs can get without others losing the
 long SysInfo_FreeAddressSpaceKb();
 
 void Log(std::string_view line);  // to vinekeep.log in Config_Folder; with VINEKEEP_LOG set to standard error
-// Records nothing outside a test's sink.
-void Telemetry(std::string_view category, std::string_view name, std::string_view value = {});
-void Telemetry_SetSink(void (*sink)(std::string_view, std::string_view, std::string_view));
+// What the user does. Nothing records it.
+inline void Telemetry(std::string_view /*category*/, std::string_view /*name*/,
+                      std::string_view /*value*/ = {}) {}

@@ -124,7 +124,7 @@ TEST_F(FamilyFiles, EachKindOfFileIsToldOfAsBefore) {
     MakeFile("held.vkw", 2);
     const std::string packed = "packed." + Backup_Extension();
     ASSERT_TRUE(Backup_Run(main.app.file, folder + packed, true));
-    File_Copy(folder + "berg.vkw", folder + "berg.fbk");
+    std::filesystem::copy_file(folder + "berg.vkw", folder + "berg.fbk");
     std::ofstream(folder + "jones.ged") << "0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n1 NAME Ben /Jones/\n0 TRLR\n";
     std::ofstream(folder + "letter.odt") << "Dear aunt";
     const std::unique_ptr<FamilyFile> holder = Db_Open(folder + "held.vkw");
@@ -253,7 +253,7 @@ TEST_F(FamilyFiles, WithoutASafetyCopyNothingIsTakenBack) {
 
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
     MakeFile("smith.vkw", 5);
-    File_Copy(folder + "smith.vkw", folder + "smith.fbk");
+    std::filesystem::copy_file(folder + "smith.vkw", folder + "smith.fbk");
     std::ofstream(folder + "smith.vkw") << "damaged";
     const std::string backup = ContentOf(folder + "smith.fbk");
     answer = IDYES;

@@ -42,13 +42,13 @@ class Startup : public ShellTest {
 TEST_F(Startup, WhichFile) {
     const std::string last = MakeFile(), blanks = home + "/The \"Smith\" family.vkw",
                       damaged = home + "/old.fbk";
-    File_Copy(MakeFile(), blanks);
+    std::filesystem::copy_file(MakeFile(), blanks);
     std::ofstream(damaged) << "damaged";
     const auto of_length = [&](std::size_t length) {
         std::string path = home + "/" + std::string(100, 'a') + "/";
         std::filesystem::create_directories(path);
         path += std::string(length - path.size() - 4, 'b') + ".vkw";
-        File_Copy(last, path);
+        std::filesystem::copy_file(last, path, std::filesystem::copy_options::overwrite_existing);
         return path;
     };
     const char* const chooses = "expect \"Open Family File\"\nclick Cancel";

@@ -84,7 +84,8 @@ TEST_F(ShellTest, ADamagedFileComesBackIfTheUserLikes) {
                  {ErrorReadFault, IDYES, "click Save", "another"}};
     for (const auto& test : cases) {
         const std::string path = MakeFile();
-        File_Copy(path, BackupCopy_Path(path));
+        std::filesystem::copy_file(path, BackupCopy_Path(path),
+                                   std::filesystem::copy_options::overwrite_existing);
         Open(path);
         main.error = test.error;
         answer = test.says;

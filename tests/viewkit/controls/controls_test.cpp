@@ -119,7 +119,7 @@ TEST_F(OwnControlsTest, ComboBoxCompletesWhileTheTextGrows) {
     for (const std::u16string_view name :
          {std::u16string_view(u"Anna"), std::u16string_view(u"Annabelle"), std::u16string_view(long_name)})
         Combo_Add(combo, name);
-    const Window edit = Window_FirstChild(combo);
+    const Window edit = Window_Children(combo).at(0);
     Focus_Set(edit);
     std::u16string heard;
     react = [&](int, int notification) {

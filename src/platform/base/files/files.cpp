@@ -240,30 +240,6 @@ std::string File_ReadStart(const std::string& path, std::size_t most) {
     return start;
 }
 
-bool File_Copy(const std::string& from, const std::string& to) {
-    constexpr std::size_t kPiece = 61440;
-    std::string target = RealPath(to), work_path;
-    if (File_Same(from, target)) return Failed(EEXIST);
-    if (!MayReplace(target)) return false;
-    int source = File_Open(from, FileRead);
-    if (source < 0) return false;
-    int copy = OpenBeside(target, work_path);
-    bool good = copy >= 0;
-    std::string piece(kPiece, '\0');
-    for (long count = 1; good && count > 0;) {
-        count = File_ReadBytes(source, piece.data(), piece.size());
-        good = count >= 0 && File_WriteBytes(copy, piece.data(), count) == count;
-    }
-    File_Close(source);
-    if (copy < 0) return false;
-    if (good)
-        good = MoveIntoPlace(copy, work_path, target);
-    else
-        File_Close(copy);
-    if (!good) unlink(work_path.c_str());  // keeps the error that stopped the copy
-    return good;
-}
-
 FileAccess File_WriteAccess(const std::string& path) {
     struct stat info;
     if (stat(path.c_str(), &info) != 0) return Failed(), FileAccess::Other;

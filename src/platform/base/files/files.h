@@ -44,7 +44,7 @@ class SafeFile {
     void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
     void Rewrite(std::int64_t offset,
                  std::string_view bytes);  // in the place of bytes that were written before
-    void Commit();  // the same
+    void Commit();                         // the same
 
   private:
     void WriteBuffer();
@@ -55,7 +55,6 @@ class SafeFile {
 
 std::optional<std::string> File_ReadAll(const std::string& path, std::size_t limit = SIZE_MAX);
 std::string File_ReadStart(const std::string& path, std::size_t most);  // empty when it can't be read
-bool File_Copy(const std::string& from, const std::string& to);  // refuses source = target; replaces safely
 
 enum class FileAccess { Ok, Denied, Other };
 // A file that was set read-only is denied to the administrator too.

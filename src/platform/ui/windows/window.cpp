@@ -306,11 +306,6 @@ bool Window_IsChild(Window parent, Window window) {
     return false;
 }
 
-Window Window_FirstChild(Window window) {
-    const WindowRecord* record = Window_Record(window);
-    return record && !record->children.empty() ? record->children.front()->handle : nullptr;
-}
-
 std::vector<Window> Window_Children(Window window) {
     std::vector<Window> children;
     if (const WindowRecord* record = Window_Record(window)) {

@@ -176,9 +176,8 @@ Rect Window_MapRect(Window from, Window to, const Rect& rect);
 
 // ---- relatives ----
 
-Window Window_Parent(Window window);                // a top-level window's is its owner
-bool Window_IsChild(Window parent, Window window);  // at any depth
-Window Window_FirstChild(Window window);
+Window Window_Parent(Window window);                 // a top-level window's is its owner
+bool Window_IsChild(Window parent, Window window);   // at any depth
 std::vector<Window> Window_Children(Window window);  // in the order of creation
 Window Window_Item(Window parent, int id);           // a child by its id
 Window Window_TopLevel(Window window);

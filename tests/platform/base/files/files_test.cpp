@@ -76,6 +76,7 @@ TEST_F(Files, ASafeFileChangesItsTargetOnlyWhenComplete) {
     EXPECT_EQ(File_ReadAll(path), "old");
     file.Commit();
     EXPECT_EQ(File_ReadAll(path), "new");
+    EXPECT_EQ(File_ReadAll(path, 2), "ne");
     EXPECT_EQ(Count(), 2) << "the file and its link, nothing left over";
     try {
         SafeFile nowhere(folder + "missing/tree.ged");
@@ -83,24 +84,6 @@ TEST_F(Files, ASafeFileChangesItsTargetOnlyWhenComplete) {
     } catch (const ProgramError& error) {
         EXPECT_EQ(error.code(), 129);
     }
-}
-
-TEST_F(Files, CopiesReplaceSafelyAndNeverEmptyTheirSource) {
-    Put(folder + "a", std::string(150000, 'a'));
-    Put(folder + "b", "b");
-    EXPECT_FALSE(File_Copy(folder + "a", folder + "./a"));
-    EXPECT_FALSE(File_Copy(folder + "missing", folder + "b"));
-    EXPECT_EQ(File_ReadAll(folder + "b"), "b");
-    EXPECT_TRUE(File_Copy(folder + "a", folder + "b"));
-    EXPECT_EQ(File_ReadAll(folder + "b"), std::string(150000, 'a'));
-    EXPECT_EQ(File_ReadAll(folder + "b", 10), "aaaaaaaaaa");
-    Put(folder + "a", std::string(200000, 'c'));
-    {
-        const FullDisk full(100000);
-        EXPECT_FALSE(File_Copy(folder + "a", folder + "b"));
-    }
-    EXPECT_EQ(File_ReadAll(folder + "b"), std::string(150000, 'a'));
-    EXPECT_EQ(Count(), 2) << "nothing left over";
 }
 
 TEST_F(Files, ACopyMadeInTheBackgroundIsTheFileAsItWasAtOneMoment) {
@@ -136,7 +119,6 @@ TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
     EXPECT_EQ(File_WriteAccess(folder + "a"), FileAccess::Denied);
     EXPECT_FALSE(File_Delete(folder + "a"));
     Put(folder + "b", "b");
-    EXPECT_FALSE(File_Copy(folder + "b", folder + "a"));
     EXPECT_FALSE(File_Rename(folder + "b", folder + "a"));
     EXPECT_EQ(DBErrorDosCode(), 5);
     File_SetReadOnly(folder + "a", false);

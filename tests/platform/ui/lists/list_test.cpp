@@ -304,8 +304,7 @@ TEST_F(ComboTest, ListAlone) {
 
 TEST_F(ComboTest, TextFieldWithList) {
     const Window combo = MakeCombo(CBS_DROPDOWN);
-    const Window edit = Window_FirstChild(combo);
-    ASSERT_TRUE(edit);
+    const Window edit = Window_Children(combo).at(0);
     Combo_SetSel(combo, 0);
     Focus_Set(combo);
     EXPECT_EQ(Focus_Get(), edit);

@@ -97,7 +97,7 @@ TEST_F(Windows, ErrorInCreateLeavesNoWindow) {
         if (line == "bad create") throw ProgramError(201);
     };
     EXPECT_THROW(Child(u"bad"), ProgramError);
-    EXPECT_EQ(Window_FirstChild(main), nullptr);
+    EXPECT_TRUE(Window_Children(main).empty());
 }
 
 TEST_F(Windows, FocusLeavesBeforeItArrivesAndMayMoveOn) {
