@@ -1,6 +1,5 @@
 #include "online/home_page/publishing_center_view.h"
 
-#include <cstdio>
 #include <utility>
 
 #include "online/home_page/wizard_dialogs.h"
@@ -35,7 +34,7 @@ void VisitHomePages(AppState& app) { Online_ShowPage(app.main_window, "Page_Home
 void SendPicture(AppState& app) { Pic_UploadScrapbookPicture(app.main_window, *app.file, app.individual, 0); }
 
 struct PubCenterSpot {
-    int place;  // a text: left, top, right and bottom on the backdrop. Empty: the spot is left out
+    Rect place;  // on the backdrop
     int text;
     int description;
     int font_height;
@@ -45,16 +44,16 @@ struct PubCenterSpot {
 
 // clang-format off
 constexpr PubCenterSpot kSpots[] = {
-    {Text::CenterHeadingPlace,     Text::CenterHeading,     0,                           28},
-    {Text::CenterCreatePagePlace,  Text::CenterCreatePage,  Text::CenterCreatePageHint,  16, RunWizard<HomePageWizard::Create>,    true},
-    {Text::CenterUpdatePagePlace,  Text::CenterUpdatePage,  Text::CenterUpdatePageHint,  14, RunWizard<HomePageWizard::Update>,    true},
-    {Text::CenterVisitPagesPlace,  Text::CenterVisitPages,  Text::CenterVisitPagesHint,  14, VisitHomePages,                       true},
-    {Text::CenterCreateBookPlace,  Text::CenterCreateBook,  Text::CenterCreateBookHint,  16, Give<CommandNewBook>},
-    {Text::CenterOpenBookPlace,    Text::CenterOpenBook,    Text::CenterOpenBookHint,    14, Give<CommandOpenBook>},
-    {Text::CenterPublishBookPlace, Text::CenterPublishBook, Text::CenterPublishBookHint, 14, Give<CommandPublishBook>,             true},
-    {Text::CenterAddReportsPlace,  Text::CenterAddReports,  Text::CenterAddReportsHint,  14, RunWizard<HomePageWizard::AddReport>, true},
-    {Text::CenterAddPicturePlace,  Text::CenterAddPicture,  Text::CenterAddPictureHint,  14, SendPicture,                          true},
-    {Text::CenterPromptPlace,      Text::CenterPrompt,      0,                           12},
+    {{24, 22, 676, 58},    Text::CenterHeading,     0,                           28},
+    {{38, 196, 226, 220},  Text::CenterCreatePage,  Text::CenterCreatePageHint,  16, RunWizard<HomePageWizard::Create>,    true},
+    {{38, 232, 226, 254},  Text::CenterUpdatePage,  Text::CenterUpdatePageHint,  14, RunWizard<HomePageWizard::Update>,    true},
+    {{38, 264, 226, 286},  Text::CenterVisitPages,  Text::CenterVisitPagesHint,  14, VisitHomePages,                       true},
+    {{260, 196, 448, 220}, Text::CenterCreateBook,  Text::CenterCreateBookHint,  16, Give<CommandNewBook>},
+    {{260, 232, 448, 254}, Text::CenterOpenBook,    Text::CenterOpenBookHint,    14, Give<CommandOpenBook>},
+    {{260, 264, 448, 286}, Text::CenterPublishBook, Text::CenterPublishBookHint, 14, Give<CommandPublishBook>,             true},
+    {{482, 198, 670, 220}, Text::CenterAddReports,  Text::CenterAddReportsHint,  14, RunWizard<HomePageWizard::AddReport>, true},
+    {{482, 232, 670, 254}, Text::CenterAddPicture,  Text::CenterAddPictureHint,  14, SendPicture,                          true},
+    {{40, 328, 660, 368},  Text::CenterPrompt,      0,                           12},
 };
 // clang-format on
 constexpr int kSpotCount = std::size(kSpots), kDescriptionSpot = kSpotCount - 1, kNoSpot = -1;
@@ -72,25 +71,14 @@ Rect BackdropPlace(const PubCenter& view) {
                                               (client.height() - size.cy) / 2);
 }
 
-// In the window. Empty for a spot that is left out.
-Rect PlaceOf(const PubCenter& view, int spot) {
-    Rect place;
-    const std::string numbers = ToUtf8(String_Load(kSpots[spot].place));
-    if (std::sscanf(numbers.c_str(), "%d %d %d %d", &place.left, &place.top, &place.right, &place.bottom) !=
-        4)
-        return {};
+Rect PlaceOf(const PubCenter& view, int spot) {  // in the window
     const Rect backdrop = BackdropPlace(view);
-    return place.moved(backdrop.left, backdrop.top);
-}
-
-bool IsClickable(const PubCenter& view, int spot) {
-    return kSpots[spot].action && PlaceOf(view, spot).width() > 0;
+    return kSpots[spot].place.moved(backdrop.left, backdrop.top);
 }
 
 void PubCenter_DrawSpot(const PubCenter& view, Device device, int index) {
     const PubCenterSpot& spot = kSpots[index];
     Rect place = PlaceOf(view, index);
-    if (place.width() <= 0) return;
     const bool describes = index == kDescriptionSpot;
     DC32_SelectFont(device, Font32_Create({.height = -spot.font_height, .weight = 700, .face = u"Arial"}));
     DC_SetTextColor(device, index == view.hovered ? kBlue : spot.action ? kBlack : kNavy);
@@ -117,7 +105,7 @@ void Hover(PubCenter& view, int spot) {
 
 int SpotAt(const PubCenter& view, Point point) {
     for (int spot = 0; spot < kSpotCount; ++spot)
-        if (IsClickable(view, spot) && PlaceOf(view, spot).contains(point)) return spot;
+        if (kSpots[spot].action && PlaceOf(view, spot).contains(point)) return spot;
     return kNoSpot;
 }
 
@@ -131,7 +119,7 @@ void Step(PubCenter& view, int way) {
     int spot = std::max(view.hovered, 0);
     for (int tried = 0; tried < kSpotCount; ++tried) {
         spot = (spot + way + kSpotCount) % kSpotCount;
-        if (IsClickable(view, spot)) return Hover(view, spot);
+        if (kSpots[spot].action) return Hover(view, spot);
     }
 }
 
