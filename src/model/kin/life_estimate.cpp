@@ -17,7 +17,8 @@ namespace {
 
 constexpr double certainty = 95, living_certainty = 98;
 constexpr std::size_t most_people = 1000, most_estimates = 100;
-constexpr int most_steps = 30;  // to a dated relative: from there on an estimate spans centuries
+constexpr int most_steps =
+    30;  // to a dated relative: beyond it DatedKin does, as an estimate spans centuries
 constexpr int assumed_natural = 6;  // parentage that counts like birth
 // Statuses of ordinances that tell how old somebody became: as a month of a word date.
 enum { StatusStillborn = 19, StatusInfant = 20, StatusChild = 24, StatusDead26 = 26, StatusDead27 = 27 };
@@ -26,21 +27,14 @@ using Histogram = YearHistogram;
 using Span = LifeEstimator::Span;
 using enum LifeEstimator::Span;
 
-// The year of a date that is good for reckoning.
-std::optional<int> YearOf(DateValue date) {
-    if (date == DateEmpty || DateIsUnknown(date) || DateIsLDS(date) || DateIsRange(date) || DateIsCMV(date))
-        return {};
-    const int year = DateGetYear(date);
-    return year ? std::optional(year) : std::nullopt;
-}
 std::optional<int> Born(const FamilyFile& file, RecordNo n) {
-    return n ? YearOf(Ind_GetFactDate(file, n, IND_DATE_0)) : std::nullopt;
+    return n ? Life_YearOf(Ind_GetFactDate(file, n, IND_DATE_0)) : std::nullopt;
 }
 std::optional<int> Died(const FamilyFile& file, RecordNo n) {
-    return n ? YearOf(Ind_GetFactDate(file, n, IND_DATE_1)) : std::nullopt;
+    return n ? Life_YearOf(Ind_GetFactDate(file, n, IND_DATE_1)) : std::nullopt;
 }
 std::optional<int> Married(const FamilyFile& file, RecordNo marriage) {
-    return YearOf(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
+    return Life_YearOf(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
 }
 
 struct Parents {
@@ -106,6 +100,17 @@ Histogram From(const Histogram& span, int year) {
     return shifted;
 }
 
+// From relatives so far off that the years between them are no more than guessed, or of whom only deaths are
+// known. None where the dates of the forefathers would have somebody born in the future.
+std::optional<YearHistogram> BirthByFarKin(const LifeEstimator& estimator, const FamilyFile& file,
+                                           RecordNo individual) {
+    const auto guess = Est_GetDatedKin(estimator, file).BirthOf(individual);
+    if (!guess || guess->year - guess->spread > DateGetYear(DateSystem())) return {};
+    Histogram birth = Histogram::Uniform(guess->year - guess->spread, guess->year + guess->spread);
+    ConstrainBirth(file, individual, birth);
+    return birth;
+}
+
 // Goes from relative to relative, the nearest first, until dates are found; all of that distance count.
 std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyFile& file,
                                    RecordNo individual) {
@@ -115,10 +120,12 @@ std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyF
         int depth;
         Span back;  // from this relative's birth to that of the one before
     };
+    if (estimator.dated_kin && !Est_GetDatedKin(estimator, file).BirthOf(individual)) return {};
     std::vector<Node> nodes = {{individual, 0, 0, SpanCount}};
     std::unordered_set<RecordNo> seen = {individual};
     std::vector<Histogram> estimates;
     int found_depth = -1;
+    bool knows_more = false;  // than this search can find
 
     for (std::size_t q = 0; q < nodes.size(); ++q) {
         const Node node = nodes[q];
@@ -138,6 +145,7 @@ std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyF
         const auto visit = [&](RecordNo relative, Span span) {
             if (!relative || seen.contains(relative)) return;
             if (const auto year = Born(file, relative)) return estimate(span, *year);
+            knows_more |= nodes.size() >= most_people || node.depth == most_steps || Died(file, relative);
             if (nodes.size() >= most_people || node.depth == most_steps) return;
             seen.insert(relative);
             nodes.push_back({relative, q, node.depth + 1, span});
@@ -159,7 +167,7 @@ std::optional<YearHistogram> Birth(const LifeEstimator& estimator, const FamilyF
     if (!estimates.empty())
         if (Histogram mixed = Histogram::Mix(estimates); mixed.Bounds(certainty)) return mixed;
     const auto death = Died(file, individual);
-    if (!death) return {};
+    if (!death) return knows_more ? BirthByFarKin(estimator, file, individual) : std::nullopt;
     Histogram birth =
         From(estimator.spans[Ind_GetSex(file, individual) == SexMale ? DeathToMan : DeathToWoman], *death);
     ConstrainBirth(file, individual, birth);
@@ -229,6 +237,12 @@ LifeEstimator Est_LoadTables() {
     return estimator;
 }
 
+const DatedKin& Est_GetDatedKin(const LifeEstimator& estimator, const FamilyFile& file) {
+    if (!estimator.dated_kin || estimator.dated_kin->CountPeople() != Ind_GetCount(file))
+        estimator.dated_kin = std::make_shared<DatedKin>(file);
+    return *estimator.dated_kin;
+}
+
 std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const FamilyFile& file,
                                         RecordNo individual) {
     if (Born(file, individual)) return {};
@@ -262,7 +276,7 @@ std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const
         if (side) sides.push_back(std::move(*side));
     if (sides.empty()) return {};
     Histogram year = Histogram::Mix(sides);
-    Above(year, YearOf(Mrg_GetFactDate(file, marriage, MRG_DATE_1)), 0);
+    Above(year, Life_YearOf(Mrg_GetFactDate(file, marriage, MRG_DATE_1)), 0);
     for (const RecordNo partner : {husband, wife}) {
         Below(year, Born(file, partner), 10);
         Above(year, Died(file, partner), 0);
@@ -271,12 +285,11 @@ std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const
 }
 
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date, bool has_dated_relatives) {
+                     DateValue date) {
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year &&
-        !Life_SaysAlive(Rec_GetFieldText(file, IndRef(individual), IND_LINE_1)))
+    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
     const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
     if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too
@@ -287,7 +300,6 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                 if (DateGetMonth(known) == status) return false;
     if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
         return sign == LifeSign::Alive;
-    if (!has_dated_relatives) return true;
     constexpr int estimated_years = 100;  // the estimate is generous already
     if (const auto born = Est_BirthYear(estimator, file, individual);
         born && born->high >= year - estimated_years)

@@ -4,13 +4,16 @@
 // A date counts when it has a year and is no range, no estimate and no word such as "unknown".
 
 #include <array>
+#include <memory>
 #include <optional>
 
+#include "model/kin/dated_kin.h"
 #include "model/kin/year_histogram.h"
 #include "platform/base/dates/date.h"
 #include "storage/family_file.h"
 
-// How many years lie between two events of a life, as likely as they are. Made once and used for many people.
+// How many years lie between two events of a life, as likely as they are. Made once and used for many people
+// of one file, as long as its dates and families stay as they are.
 struct LifeEstimator {
     // Years from the first event to the second.
     enum Span {
@@ -31,8 +34,10 @@ struct LifeEstimator {
         SpanCount
     };
     std::array<YearHistogram, SpanCount> spans;
+    mutable std::shared_ptr<const DatedKin> dated_kin = {};  // made when first needed
 };
 LifeEstimator Est_LoadTables();
+const DatedKin& Est_GetDatedKin(const LifeEstimator& estimator, const FamilyFile& file);
 
 // The years between which it happened, with 95 % certainty. None for a birth that is known already, and where
 // nothing is known of anybody near.
@@ -48,9 +53,8 @@ LifeYears Est_LifeYears(const LifeEstimator& estimator, const FamilyFile& file, 
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
                                            RecordNo marriage);
 // By life_signs.h, and by the estimate where that tells nothing. Whoever nothing is known of may be living.
-// Without dated relatives there is nothing to estimate from, and a caller who knows it saves the search.
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date, bool has_dated_relatives = true);
+                     DateValue date);
 
 // For a file whose estimates were stored as spans of years: nobody's death begins before the estimates of his
 // marriages and of his children's births do.

@@ -1,6 +1,7 @@
 #include "model/kin/life_signs.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 
 #include "model/facts/fact_labels.h"
@@ -9,14 +10,24 @@
 #include "model/kin/family_links.h"
 #include "model/people/death_text.h"
 #include "model/people/individual.h"
+#include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
 
 namespace {
 
 constexpr int since_event = 50, longest_life = 120;  // years
 constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
-// Where somebody would have been older than this, his year of birth is a slip of the finger.
-constexpr int oldest_seen = 100, oldest_wed = 80, youngest_wed = 14;
+
+// How many years after somebody's birth a thing happens in his family. When it happened later than `most`,
+// one of the two years is a slip of the finger. That his own is, counts if it happened so lately (`since`, in
+// years) that he may be living then.
+struct Distance {
+    int first, last, most, since;
+};
+constexpr Distance kInfancyOf = {0, 30, 60, YearsOfDoubt}, kLifeOf = {0, 99, 99, since_event},
+                   kWeddingOf = {14, 80, 80, since_event}, kChildOf = {12, 80, 80, since_event},
+                   kPartnerOf = {-66, 66, 66, YearsOfDoubt}, kParentOf = {-90, -10, 0, YearsOfDoubt},
+                   kSiblingOf = {-50, 50, 60, YearsOfDoubt}, kParentsWeddingOf = {-50, 50, 60, YearsOfDoubt};
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
@@ -70,21 +81,86 @@ bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
     return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
 }
 
-bool IsBornAfter(const FamilyFile& file, RecordNo person, int year) {
-    const DateValue birth = person ? Ind_GetFactDate(file, person, IND_DATE_0) : DateEmpty;
-    return !DateIsCMV(birth) && DateGetQualifier(birth) != DateBefore && DateGetYear(birth) > year;
+// "Before 1950" may be any year.
+int YearOfBirth(const FamilyFile& file, RecordNo person) {
+    const DateValue birth = Ind_GetFactDate(file, person, IND_DATE_0);
+    return DateIsCMV(birth) || DateGetQualifier(birth) == DateBefore ? 0 : DateGetYear(birth);
 }
 
-// "1885" between a mother of 1955 and a wife of 1987 is a slip of the finger. Without a year of his own
-// somebody is as young as his wife.
-bool IsAmongYounger(const FamilyFile& file, RecordNo individual, int born, int first_of_today) {
-    for (const ParentLink& link : Rec_GetParentLinks(file, individual))
-        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)})
-            if (IsBornAfter(file, parent, std::max(born, first_of_today))) return true;
-    constexpr int most_between_partners = oldest_wed - youngest_wed;
-    return std::ranges::any_of(Rec_GetMarriages(file, individual), [&](RecordNo marriage) {
-        return IsBornAfter(file, Rec_GetSpouse(file, individual, marriage),
-                           std::max(born + most_between_partners, first_of_today));
+// Whether the years in somebody's family bear out the year of his own birth. "1885" between parents who wed
+// in 1980 and a brother of 1983 is a slip; but a brother of "1983" among five of the 1880s is one himself.
+class Witnesses {
+  public:
+    Witnesses(int born, int now) : born_(born), now_(now) {}
+
+    void Hear(int year, const Distance& distance) {
+        if (!year) return;
+        const int after = year - born_;
+        if (after > distance.most && year > now_ - distance.since)
+            ++against_;
+        else if (after >= distance.first && after <= distance.last)
+            ++in_favor_;
+    }
+    void Hear(const FamilyFile& file, RecordNo relative, const Distance& distance) {
+        Hear(relative ? YearOfBirth(file, relative) : 0, distance);
+    }
+    bool TellOfSlip() const { return against_ > 0 && against_ >= in_favor_; }
+
+  private:
+    int born_, now_, in_favor_ = 0, against_ = 0;
+};
+
+bool IsSlip(const FamilyFile& file, RecordNo individual, int born, int now, const std::vector<Event>& own) {
+    Witnesses witnesses(born, now);
+    for (const Event& event : own)
+        if (event.fact != Fact_Number(IND_DATE_0) && IsEventOfLife(file, event.fact))
+            witnesses.Hear(event.year, IsOfInfancy(file, event.fact) ? kInfancyOf : kLifeOf);
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        witnesses.Hear(file, Rec_GetSpouse(file, individual, marriage), kPartnerOf);
+        for (const Event& event : ListEvents(file, MrgRef(marriage)))
+            if (IsEventOfLife(file, event.fact)) witnesses.Hear(event.year, kWeddingOf);
+        for (const RecordNo child : Rec_GetChildren(file, marriage)) witnesses.Hear(file, child, kChildOf);
+    }
+    std::set<RecordNo> families;  // of half-brothers, too
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
+        families.insert(link.marriage);
+        for (const RecordNo parent :
+             {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
+            witnesses.Hear(file, parent, kParentOf);
+            if (!parent) continue;
+            for (const RecordNo marriage : Rec_GetMarriages(file, parent)) families.insert(marriage);
+        }
+    }
+    for (const RecordNo family : families) {
+        witnesses.Hear(LastYear(MRG_DATE_0, Mrg_GetFactDate(file, family, MRG_DATE_0)), kParentsWeddingOf);
+        for (const RecordNo sibling : Rec_GetChildren(file, family))
+            if (sibling != individual) witnesses.Hear(file, sibling, kSiblingOf);
+    }
+    return witnesses.TellOfSlip();
+}
+
+// He, his partners or his children did something of late. Without a year of his own somebody is as young as
+// his parents or his wife.
+bool IsSeenLately(const FamilyFile& file, RecordNo individual, int now, const std::vector<Event>& own) {
+    const auto is_recent = [&](const Event& event) {
+        return event.year > now - since_event && IsEventOfLife(file, event.fact);
+    };
+    const auto is_young = [&](RecordNo relative) {
+        return relative && YearOfBirth(file, relative) > now - YearsOfDoubt;
+    };
+    for (const Event& event : own)
+        if (is_recent(event) || (event.year >= now - YearsOfDoubt && IsOfInfancy(file, event.fact)))
+            return true;
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        if (is_young(Rec_GetSpouse(file, individual, marriage)) ||
+            std::ranges::any_of(ListEvents(file, MrgRef(marriage)), is_recent))
+            return true;
+        for (const RecordNo child : Rec_GetChildren(file, marriage))
+            for (const Event& event : ListEvents(file, IndRef(child)))
+                if (event.year > now - since_event && IsOfInfancy(file, event.fact)) return true;
+    }
+    return std::ranges::any_of(Rec_GetParentLinks(file, individual), [&](const ParentLink& link) {
+        return is_young(Rec_GetHusband(file, link.marriage)) || is_young(Rec_GetWife(file, link.marriage));
     });
 }
 
@@ -108,35 +184,19 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
     const int now = DateGetYear(DateGetLastYear(today));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     const int born = LastYear(IND_DATE_0, birth);
-    // Somebody born 130 years ago who lived at 90 is dead now.
-    const auto is_since = [&](const Event& event, int years, int oldest) {
-        return event.year > now - years &&
-               (!born || born >= now - longest_life || event.year > born + oldest);
-    };
-    const auto is_recent = [&](const Event& event, int oldest) {
-        return is_since(event, since_event, oldest) && IsEventOfLife(file, event.fact);
-    };
     const std::vector<Event> own = ListEvents(file, IndRef(individual));
-    const auto says_alive = [&](FactNo fact) {  // "Plot 7, reserved"
-        return Life_SaysAlive(Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
+    const auto waits = [&](FactNo fact) {
+        return Life_IsGraveWaiting(
+            Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
     };
     for (const Event& event : own)
-        if (event.year <= now && IsCalled(file, event.fact, kOfDeath) && !says_alive(event.fact))
+        if (event.year <= now && IsCalled(file, event.fact, kOfDeath) && !waits(event.fact))
             return LifeSign::Dead;
     if (HasGrave(file, IndRef(individual))) return LifeSign::Dead;
-    for (const Event& event : own)
-        if (is_recent(event, oldest_seen) ||
-            (is_since(event, YearsOfDoubt + 1, oldest_seen) && IsOfInfancy(file, event.fact)))
-            return LifeSign::Alive;
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        for (const Event& event : ListEvents(file, MrgRef(marriage)))
-            if (is_recent(event, oldest_wed)) return LifeSign::Alive;
-        for (const RecordNo child : Rec_GetChildren(file, marriage))
-            for (const Event& event : ListEvents(file, IndRef(child)))
-                if (is_since(event, since_event, oldest_wed) && IsOfInfancy(file, event.fact))
-                    return LifeSign::Alive;
-    }
-    if (IsAmongYounger(file, individual, born, now - YearsOfDoubt)) return LifeSign::Alive;
+    if (born && born < now - YearsOfDoubt && IsSlip(file, individual, born, now, own)) return LifeSign::Alive;
+    // Somebody born 130 years ago who lived at 90 is dead now.
+    if ((!born || born >= now - longest_life) && IsSeenLately(file, individual, now, own))
+        return LifeSign::Alive;
     if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);

@@ -10,41 +10,57 @@
 namespace {
 
 // Lower case without accents, one blank between words and at both ends, so that a phrase is found as whole
-// words. Scripts without blanks have a word for each character.
+// words. Scripts without blanks have a word for each character. What separates parts of a text is a comma.
 std::u16string Words(std::u16string_view text) {
     constexpr int letter_or_digit = 0x104;
     constexpr char16_t first_without_blanks = 0x2E80;
+    constexpr std::u16string_view separators = u",;()[]";
     std::u16string words = u" ";
     for (const char16_t c : String_Convert(text, CharLower)) {
         const bool is_in_word = Char_Type(c) & letter_or_digit;
         if ((!is_in_word || c >= first_without_blanks) && words.back() != u' ') words += u' ';
         if (is_in_word) words += Char_StripAccent(c);
+        if (separators.find(c) != separators.npos && words.size() > 1 && !words.ends_with(u", "))
+            words += u", ";
     }
-    return words.back() == u' ' ? words : words + u' ';
+    if (words.back() != u' ') words += u' ';
+    if (words.ends_with(u" , ")) words.resize(words.size() - 2);
+    return words;
 }
 
 struct Phrase {
     char where;  // of the file's marks; a blank for anywhere
     std::u16string words;
 
-    bool IsIn(std::u16string_view text) const {
-        return where == '='   ? text == words
-               : where == '^' ? text.starts_with(words)
-                              : text.find(words) != text.npos;
+    // Where it begins; npos for nowhere.
+    std::size_t FindIn(std::u16string_view text) const {
+        if (where == '=') return text == words ? 0 : text.npos;
+        if (where == '^') return text.starts_with(words) ? 0 : text.npos;
+        for (std::size_t at = 0; (at = text.find(words, at)) != text.npos; ++at) {
+            const std::u16string_view before = text.substr(0, at), behind = text.substr(at + words.size());
+            if (where != ',' ||
+                ((before.empty() || before.ends_with(u',')) && (behind.empty() || behind.starts_with(u','))))
+                return at;
+        }
+        return text.npos;
     }
 };
+using Phrases = std::vector<Phrase>;
 
 struct PhraseTable {
-    std::vector<Phrase> places, alive, untold;
+    Phrases places, alive, waiting, untold, relatives;
 
     PhraseTable() {
         std::istringstream lines(Resource_ReadFile("data/living_words.txt").value_or(""));
-        std::vector<Phrase>* section = &places;
+        Phrases* section = &places;
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with('['))
-                section = line == "[alive]" ? &alive : &untold;
+                section = line == "[alive]"     ? &alive
+                          : line == "[waiting]" ? &waiting
+                          : line == "[untold]"  ? &untold
+                                                : &relatives;
             else if (!line.empty() && line[0] != '#')
-                section->push_back({line[0], Words(ToUtf16(line))});
+                section->push_back({line[0], Words(ToUtf16(line.substr(line[0] == ',')))});
         }
     }
 };
@@ -54,8 +70,14 @@ const PhraseTable& Table() {
     return table;
 }
 
-bool HasAny(const std::vector<Phrase>& phrases, std::u16string_view text) {
-    return std::ranges::any_of(phrases, [&](const Phrase& phrase) { return phrase.IsIn(text); });
+std::size_t FindFirst(const Phrases& phrases, std::u16string_view text) {
+    std::size_t first = text.npos;
+    for (const Phrase& phrase : phrases) first = std::min(first, phrase.FindIn(text));
+    return first;
+}
+bool HasAny(const Phrases& phrases, std::u16string_view text) {
+    return std::ranges::any_of(phrases,
+                               [&](const Phrase& phrase) { return phrase.FindIn(text) != text.npos; });
 }
 
 std::u16string WithoutPlaces(std::u16string_view text) {
@@ -69,11 +91,23 @@ std::u16string WithoutPlaces(std::u16string_view text) {
 }  // namespace
 
 bool Life_SaysAlive(std::u16string_view text) {
-    return !text.empty() && HasAny(Table().alive, WithoutPlaces(text));
+    if (text.empty()) return false;
+    const std::u16string words = WithoutPlaces(text);
+    return HasAny(Table().alive, words) || HasAny(Table().waiting, words);
+}
+
+bool Life_SaysRelativeLives(std::u16string_view text) {
+    const std::u16string words = WithoutPlaces(text);
+    return FindFirst(Table().relatives, words) < FindFirst(Table().alive, words);
+}
+
+bool Life_IsGraveWaiting(std::u16string_view text) {
+    return !text.empty() && HasAny(Table().waiting, WithoutPlaces(text));
 }
 
 bool Life_DeniesDeath(std::u16string_view text) {
     if (text.empty()) return true;
     const std::u16string words = WithoutPlaces(text);
-    return words == u" " || HasAny(Table().alive, words) || HasAny(Table().untold, words);
+    return words == u" " || HasAny(Table().alive, words) || HasAny(Table().waiting, words) ||
+           HasAny(Table().untold, words);
 }

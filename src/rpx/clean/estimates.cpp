@@ -1,10 +1,9 @@
 #include "rpx/clean/estimates.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "model/facts/facts.h"
-#include "model/kin/link_lists.h"
+#include "model/kin/family_links.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "model/people/strip_living.h"
@@ -27,43 +26,6 @@ bool DiedYoung(DateValue date) {
 bool JustDead(DateValue date) { return WordOf(date) == Dead26 || WordOf(date) == Dead27; }
 bool IsMissing(DateValue date) { return date == DateEmpty || DateIsUnknown(date); }
 bool Estimate_DateNeeded(DateValue date) { return IsMissing(date) || JustDead(date); }
-
-// Who has a relative with a date, however far off. For the others every estimate would go through a thousand
-// people to find nothing.
-class DatedGroups {
-  public:
-    explicit DatedGroups(const FamilyFile& file) : leader_(Ind_GetTableSize(file)), dated_(leader_.size()) {
-        std::iota(leader_.begin(), leader_.end(), 0);
-        const auto counts = [](DateValue date) { return !DateIsCMV(date) && DateGetYear(date) != 0; };
-        for (const RecordNo n : Rpx_ListIndividuals(file))
-            dated_[n] =
-                counts(Ind_GetFactDate(file, n, IND_DATE_0)) || counts(Ind_GetFactDate(file, n, IND_DATE_1));
-        for (const RecordNo marriage : Rpx_ListMarriages(file)) {
-            RecordNo husband = 0, wife = 0;
-            std::vector<RecordNo> members;
-            Links_ReadFamily(file, marriage, husband, wife, members);
-            members.insert(members.end(), {husband, wife});
-            std::erase(members, 0);
-            const bool dated = counts(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
-            for (const RecordNo member : members) {
-                const RecordNo a = Leader(members.front()), b = Leader(member);
-                leader_[b] = a;
-                dated_[a] = dated_[a] || dated_[b] || dated;
-            }
-        }
-    }
-
-    bool Has(RecordNo n) { return n && dated_[Leader(n)]; }
-
-  private:
-    RecordNo Leader(RecordNo n) {
-        while (leader_.at(n) != n) n = leader_[n] = leader_[leader_[n]];
-        return n;
-    }
-
-    std::vector<RecordNo> leader_;
-    std::vector<bool> dated_;
-};
 
 using Years = std::optional<YearBounds>;
 
@@ -98,11 +60,10 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
     if (Estimate_DateNeeded(death)) store(IND_DATE_1, SpanOf(Est_DeathYear(estimator, file, n)));
 }
 
-bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DatedGroups& dated,
-                       DateValue today) {
+bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DateValue today) {
     return DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_0)) ||
            DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_1)) ||
-           Privatize_MayBeLiving(estimator, file, n, today, dated.Has(n));
+           Privatize_MayBeLiving(estimator, file, n, today);
 }
 
 }  // namespace
@@ -113,25 +74,26 @@ LifeEstimator Estimate_Open() {
     return estimator;
 }
 
-MarkSet Estimate_FindLiving(const LifeEstimator& estimator, const FamilyFile& file) {
+MarkSet Estimate_FindLiving(const LifeEstimator& tables, const FamilyFile& file) {
+    const LifeEstimator estimator = tables;  // for this file
     MarkSet living;
     const DateValue today = DateSystem();
-    DatedGroups dated(file);
     for (const RecordNo n : Rpx_ListIndividuals(file))
-        living.Set(n, Estimate_IsLiving(estimator, file, n, dated, today));
+        living.Set(n, Estimate_IsLiving(estimator, file, n, today));
     return living;
 }
 
-void Estimate_Dates(const LifeEstimator& estimator, FamilyFile& file) {
-    DatedGroups dated(file);
+void Estimate_Dates(const LifeEstimator& tables, FamilyFile& file) {
+    const LifeEstimator estimator = tables;  // for this file
+    const DatedKin& dated = Est_GetDatedKin(estimator, file);
     for (const RecordNo n : Rpx_ListIndividuals(file)) {
-        if (dated.Has(n)) EstimateLife(estimator, file, n);
+        if (dated.BirthOf(n)) EstimateLife(estimator, file, n);
         Cache_CommitIfSpilled(file);
     }
     for (const RecordNo marriage : Rpx_ListMarriages(file)) {
         const RecordNo husband = Rec_GetHusband(file, marriage), wife = Rec_GetWife(file, marriage);
         if (!Estimate_DateNeeded(Mrg_GetFactDate(file, marriage, MRG_DATE_0)) ||
-            !dated.Has(husband ? husband : wife))
+            !dated.BirthOf(husband ? husband : wife))
             continue;
         const Years years = ClipByDeath(file, husband, Est_MarriageYear(estimator, file, marriage));
         if (const DateValue span = SpanOf(ClipByDeath(file, wife, years)); span != DateEmpty)

@@ -35,18 +35,18 @@ bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, Da
     const DateValue date = Ind_GetFactDate(file, individual, fact);
     const bool is_certain = DateGetQualifier(date) != DateSpan5 && !Life_IsLastNews(date);
     const int year = is_certain ? DateGetYear(DateGetLastYear(date)) : 0;
-    // A place counts, too, unless it is one like "still living".
     const std::u16string place = Rec_GetFieldText(file, IndRef(individual), Field_FactPart(fact, FactText));
-    return (year && year <= DateGetYear(today) && !Life_SaysAlive(place)) || !Life_DeniesDeath(place);
+    if (year && year <= DateGetYear(today)) return fact == IND_DATE_1 || !Life_IsGraveWaiting(place);
+    return !Life_DeniesDeath(place);
 }
 
 bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual, DateValue today,
-                 FIELDCODE burial, bool has_dated_relatives = true) {
+                 FIELDCODE burial) {
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     if (DateIsLDS(birth) && std::ranges::count(kWordsOfDeath, DateGetMonth(birth))) return false;
     return !HasHappened(file, individual, IND_DATE_1, today) &&
            !HasHappened(file, individual, burial, today) &&
-           Est_MayBeLiving(estimator, file, individual, today, has_dated_relatives);
+           Est_MayBeLiving(estimator, file, individual, today);
 }
 
 // A picture on a chart is hidden with its owner. What was placed before its owner was remembered is hidden
@@ -147,13 +147,13 @@ void Hide(FamilyFile& file, const Hidden& hidden) {
 }  // namespace
 
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                           DateValue today, bool has_dated_relatives) {
-    return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file), has_dated_relatives);
+                           DateValue today) {
+    return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file));
 }
 
 bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual) {
-    static const LifeEstimator estimator = Est_LoadTables();
-    return Privatize_MayBeLiving(estimator, file, individual, DateSystem());
+    static const LifeEstimator tables = Est_LoadTables();
+    return Privatize_MayBeLiving(LifeEstimator(tables), file, individual, DateSystem());
 }
 
 void Privatize_GiveAway(FamilyFile& source, FamilyFile& target, const GiveAway& what) {

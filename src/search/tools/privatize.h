@@ -9,9 +9,9 @@
 #include "storage/family_file.h"
 
 // No date or place of death or burial speaks against it, nor the dates of the family. The whole program asks
-// here. Without dated relatives: see Est_MayBeLiving.
+// here.
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                           DateValue today, bool has_dated_relatives = true);
+                           DateValue today);
 bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual);  // today
 
 struct GiveAway {

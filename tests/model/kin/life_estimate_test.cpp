@@ -148,6 +148,26 @@ TEST_F(LifeTest, WhoMayBeLiving) {
     EXPECT_TRUE(Est_MayBeLiving(estimator, *file, may_be_ninety, today));
 }
 
+// However far the only date is. Who would be born in the future on an average may live.
+TEST_F(LifeTest, ALongLineIsEstimatedToItsEnds) {
+    const int generations = 3000;
+    const RecordNo first = Person(SexMale);
+    for (int i = 1; i < generations; ++i) {
+        const RecordNo child = Person(SexMale);
+        Family(child - 1, 0, child);
+    }
+    const RecordNo dated = first + generations / 2;
+    Ind_SetFactDate(*file, dated, IND_DATE_0, DateSet(1600, 0, 0, DatePlain));
+    const DateValue today = DateSet(2026, 0, 0, DatePlain);
+    for (const auto& [n, may_live] : {std::pair{first, false},
+                                      {dated - 40, false},
+                                      {dated - 5, false},
+                                      {dated + 5, false},
+                                      {dated + 40, true},
+                                      {first + generations - 1, true}})
+        EXPECT_EQ(Est_MayBeLiving(estimator, *file, n, today), may_live) << n;
+}
+
 // Of each person the years that are estimated, and the last year in which he counts as living.
 TEST_F(LifeTest, WhatRelativesAndFactsTellOfEachLife) {
     struct Told {

@@ -246,17 +246,14 @@ TEST_F(Cleaning, EstimatesAndWhoIsLiving) {
 TEST_F(Cleaning, OddDatesAndPlacesProveNoDeath) {
     const RecordNo mistyped = AddPerson(file, u"Typo Berg", SexFemale, now - 140),
                    ranged = AddPerson(file, u"Range Berg"), placed = AddPerson(file, u"Place Berg"),
-                   heard_of = AddPerson(file, u"News Berg", SexFemale, now - 40),
                    dead = AddPerson(file, u"Dead Berg", SexMale, now - 30);
     AddFamily(file, placed, mistyped, {AddPerson(file, u"Kid Berg", SexMale, now - 10)});
     AddFamily(file, AddPerson(file, u"Old Berg", SexMale, 1800), AddPerson(file, u"Wife Berg"), {ranged});
     Ind_SetFactDate(file, ranged, IND_DATE_0, DateFromString(nullptr, u"between 1980 and 1990").date);
     Ind_SetFactLine(file, placed, IND_LINE_1, u"(Still living)");
-    Ind_SetFactDate(file, heard_of, IND_DATE_1, DateSet(now - 10, 0, 0, DatePlain));
-    Ind_SetFactLine(file, heard_of, IND_LINE_1, u"Living in Boston");
     Ind_SetFactLine(file, dead, IND_LINE_1, u"Livingston");
     const MarkSet living = Strip();
-    for (const RecordNo n : {mistyped, ranged, placed, heard_of}) EXPECT_TRUE(living.Has(n)) << n;
+    for (const RecordNo n : {mistyped, ranged, placed}) EXPECT_TRUE(living.Has(n)) << n;
     EXPECT_FALSE(living.Has(dead));
 }
 

@@ -1,8 +1,10 @@
 #include "model/journal/journal.h"
 #include "model/kept_family.h"
+#include "model/people/death_text.h"
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "search/location/locdb.h"
 #include "search/names/search_keys.h"
 #include "search/search_test.h"
 #include "search/tools/privatize.h"
@@ -63,6 +65,27 @@ TEST_F(Relationships, TheSecondPersonIsSomebodyNear) {
     const RecordNo orphan = Person(u"E");
     Family(0, 0, {alone, orphan});
     EXPECT_EQ(RelCalc_SecondPerson(*file, alone, 0), orphan);
+}
+
+using PlacesOfDeath = SearchTest;
+
+// Nobody lives on because he died in Live Oak, Florida.
+TEST_F(PlacesOfDeath, NoneReadsLikeNewsOfTheLiving) {
+    const LocDb& places = LocDb::Instance();
+    const RecordNo jo = Person(u"Jo Berg", SexMale, u"1980");
+    std::string read_so;
+    int count = 0;
+    for (LocNode node = 1; places.GetNodeKind(node) > LocNone; ++node, ++count) {
+        const std::u16string place = places.FormatPlace(node, LocName::Whole);
+        if (Life_DeniesDeath(place)) read_so += ToUtf8(place) + "\n";
+    }
+    EXPECT_GT(count, 200'000);
+    EXPECT_EQ(read_so, "");
+    for (const char16_t* place : {u"Live Oak", u"Never", u"None"}) {
+        Ind_SetFactDate(*file, jo, IND_DATE_1, Date(u"4 Jun 1990"));
+        Ind_SetFactLine(*file, jo, IND_LINE_1, place);
+        EXPECT_FALSE(Privatize_MayBeLiving(*file, jo)) << ToUtf8(std::u16string(place));
+    }
 }
 
 struct Privacy : KeptFamily<SearchTest> {
@@ -148,6 +171,17 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {true, {{u"birth", u"1885"}, {u"wife born", u"1987"}}},
         {false, {{u"birth", u"1860"}, {u"wife born", u"1920"}}},
         {true, {{u"birth", u"1890"}, {u"married", u"1985"}}},
+        {true, {{u"birth", u"1885"}, {u"Christening", u"1985"}}},
+        {true, {{u"birth", u"1885"}, {u"brother born", u"1983"}}},
+        {true, {{u"birth", u"1885"}, {u"parents married", u"1980"}}},
+        {true, {{u"birth", u"985"}, {u"brother born", u"1987"}}},
+        {false, {{u"birth", u"1885"}, {u"parents married", u"1880"}}},
+        // Here the brother's is the slip.
+        {false,
+         {{u"birth", u"1885"},
+          {u"father born", u"1850"},
+          {u"parents married", u"1880"},
+          {u"brother born", u"1983"}}},
         {false, {{u"birth", u"1898"}, {u"married", u"1975"}}},
         {true, {{u"child born", u"1950"}}},
         {false, {{u"child born", u"1900"}}},
@@ -156,6 +190,7 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {true, {{u"father born", u"1930"}}},
         {false, {{u"father born", u"1830"}}},
         {false, {{u"father died", u"1850"}, {u"father born", u"1800"}}},
+        {false, {{u"father died", u"1850"}}},
         {true, {{u"wife born", u"1950"}}},
         {true, {{u"wife born", u"1912"}}},  // she may be living, so he may
         {false, {{u"wife born", u"1850"}}},
@@ -163,19 +198,20 @@ TEST_F(Privacy, WhoMayBeLiving) {
     const LifeEstimator estimator = Est_LoadTables();
     for (const auto& [may_live, known] : cases) {
         const RecordNo n = Person(u"Jo Berg"), father = Person(u"Father Berg"), wife = Person(u"Wife Berg"),
-                       child = Person(u"Child Berg");
-        Family(father, 0, {n});
+                       child = Person(u"Child Berg"), brother = Person(u"Brother Berg");
+        const RecordNo parents = Family(father, 0, {n, brother});
         const RecordNo marriage = Family(n, wife, {child});
         std::string told;
         for (const auto& [fact, date, place] : known) {
             told +=
                 ToUtf8(std::u16string(fact) + u" " + std::u16string(date) + std::u16string(place) + u"; ");
-            const RecordNo who = fact.starts_with(u"father")  ? father
-                                 : fact.starts_with(u"wife")  ? wife
-                                 : fact.starts_with(u"child") ? child
-                                                              : n;
-            if (fact == u"married") {
-                Mrg_SetFactDate(*file, marriage, MRG_DATE_0, Date(date));
+            const RecordNo who = fact.starts_with(u"father")    ? father
+                                 : fact.starts_with(u"wife")    ? wife
+                                 : fact.starts_with(u"child")   ? child
+                                 : fact.starts_with(u"brother") ? brother
+                                                                : n;
+            if (fact.ends_with(u"married")) {
+                Mrg_SetFactDate(*file, fact == u"married" ? marriage : parents, MRG_DATE_0, Date(date));
                 continue;
             }
             const bool is_birth = fact == u"birth" || fact.ends_with(u"born"),

@@ -70,16 +70,19 @@ std::u16string WordInBrackets(const std::u16string& text) {
     return parsed.error || DateGetYear(parsed.date) ? text : word;
 }
 
-// Programs that reckon how long somebody will live write "Est. 2010-2070". The Hebrew year 5758 is over.
-bool TellsOfFuture(const std::u16string& text) {
-    constexpr int first_hebrew_year = 5000;
+// "Autumn 185?", "5/3/87" or the Hebrew year 5758, but neither "YYYY", "0000-00-00" and "31 DEC 9999" nor
+// "Est. 2010-2070", which is how long somebody is reckoned to live.
+bool TellsOfPast(const std::u16string& text) {
+    constexpr int first_year = 100, first_hebrew_year = 3761;
+    if (text.find_first_of(u"123456789") == text.npos || Life_DeniesDeath(text)) return false;
     static const std::regex years(R"(\b\d{4}\b)");
     const std::string bytes = ToUtf8(text);
     const int now = DateGetYear(DateSystem());
-    return std::any_of(std::sregex_iterator(bytes.begin(), bytes.end(), years), {},
+    return std::all_of(std::sregex_iterator(bytes.begin(), bytes.end(), years), std::sregex_iterator(),
                        [&](const std::smatch& match) {
                            const int year = std::stoi(match.str());
-                           return year > now && year < first_hebrew_year;
+                           return (year >= first_year && year <= now) ||
+                                  (year >= first_hebrew_year + first_year && year <= first_hebrew_year + now);
                        });
 }
 
@@ -131,8 +134,7 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
     const auto [date, changed] = says_alive ? ReadDate{} : Parse(file_, text, options_.batch);
     fact.date = date;
     fact.has_date = true;
-    fact.is_denied = fact.tag == GedDEAT && !text.empty() &&
-                     (Life_DeniesDeath(text) || (date == DateEmpty && TellsOfFuture(text)));
+    fact.tells_of_past = date == DateEmpty && TellsOfPast(text);
     fact.date_text = text;
     if (date == DateEmpty && !text.empty()) Warn(GedWarnDate);
     if (date != DateEmpty && changed) Warn(GedWarnDateCut);

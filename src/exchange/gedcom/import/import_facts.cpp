@@ -173,24 +173,26 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
     }
 }
 
-// Some programs give everybody an empty death, and the living one with words such as "Living in Boston".
-// Where the dead are published, only a "Y" will do.
+// Some programs give everybody an empty death, or one of "0000-00-00", and the living one with words such as
+// "Living in Boston". Where the dead are published, only a "Y" will do.
 void GedImport::DenyDeath(Fact& fact, bool lacks_yes, bool has_cause) {
+    if (DateGetYear(DateGetLastYear(fact.date))) return;
     const std::u16string text = fact.what + u" " + fact.place + u" " + fact.address;
     // "2 NOTE Still living". After a "Y" a longer note rather tells of others.
     constexpr std::size_t few_words = 40;
     const bool is_denied_in_note = std::ranges::any_of(fact.notes, [&](const std::u16string& note) {
-        return (lacks_yes || note.size() <= few_words) && Life_SaysAlive(note);
+        return Life_SaysAlive(note) &&
+               (lacks_yes || (note.size() <= few_words && !Life_SaysRelativeLives(note)));
     });
-    const bool says_more =
-        has_cause || !fact.date_text.empty() || !fact.notes.empty() || !fact.citations.empty();
-    if (Life_SaysAlive(text) || is_denied_in_note ||
-        (lacks_yes && (Vkw_Edition() == EditionBatch || (!says_more && Life_DeniesDeath(text)))))
-        fact.is_denied = true;
+    const bool is_dated_alive = Life_SaysAlive(fact.date_text);
+    const bool is_dated_yes = !fact.date_text.empty() && IsYes(fact.date_text);
+    const bool is_proven = has_cause || fact.tells_of_past || is_dated_yes || !fact.notes.empty() ||
+                           !fact.citations.empty() || !Life_DeniesDeath(text);
+    fact.is_denied = is_dated_alive || Life_SaysAlive(text) || is_denied_in_note ||
+                     (lacks_yes && (Vkw_Edition() == EditionBatch || !is_proven));
+    if (!lacks_yes && !fact.is_denied && DateIsUnknown(fact.date)) fact.date = DateEmpty;  // but it happened
     // "Living 2012" in place of the date: the place alone would tell of a death.
-    if (!fact.place.empty() && !fact.date_text.empty() && fact.date == DateEmpty &&
-        Life_DeniesDeath(fact.date_text))
-        fact.place.insert(0, fact.date_text + u", ");
+    if (!fact.place.empty() && is_dated_alive) fact.place.insert(0, fact.date_text + u", ");
 }
 
 void GedImport::ImportEvent(RecordRef record, GedTag tag) {

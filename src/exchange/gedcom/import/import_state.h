@@ -106,8 +106,9 @@ class GedImport : public GedCursor {
         std::u16string name;  // when it isn't the tag's
         FIELDCODE code = 0;   // of the date
         int occurrence = 0;
-        bool has_date = false;   // be it one that isn't understood
-        bool is_denied = false;  // a death that was none
+        bool has_date = false;       // be it one that isn't understood
+        bool tells_of_past = false;  // which does say that it happened
+        bool is_denied = false;      // a death that was none
         DateValue date;
         std::u16string date_text;                     // as it was written
         std::u16string what, place, temple, address;  // parts of its text
