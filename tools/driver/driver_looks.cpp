@@ -286,18 +286,25 @@ class LookReader {
     }
 };
 
-// A menu, a message box, one of the desktop's own dialogs. What a message says is all that there is of it.
+// A menu is known by its title; one that comes up over a thing has none, and is told whole each time.
+WindowLook ReadMenu(const QMenu& menu) {
+    WindowLook look;
+    if (!menu.title().isEmpty()) look.kind = "menu " + Line(menu.title().remove(u'&'));
+    for (const Thing& thing : Driver_Things())
+        if (!thing.text.isEmpty())
+            look.controls.push_back({.name = '"' + Line(thing.text.simplified()) + '"', .grey = thing.grey});
+    return look;
+}
+
+// A message box, one of the desktop's own dialogs. What a message says is all that there is of it.
 WindowLook ReadNative(const QWidget& top) {
     ControlLook all{.name = "window", .text = Line(top.windowTitle())};
-    const auto* const menu = qobject_cast<const QMenu*>(&top);
-    const bool message = qobject_cast<const QMessageBox*>(&top);
     for (const Thing& thing : Driver_Things())
-        if (!thing.text.isEmpty() && (thing.widget != &top || menu))
+        if (!thing.text.isEmpty() && thing.widget != &top)
             all.rows.push_back(Line(thing.text.simplified()) + (thing.grey ? "  grey" : ""));
-    if (!menu && !message) all.place = PlaceOf(top);
-    const std::string name = menu ? Line(menu->title().remove(u'&')) : all.text;
-    const std::string kind = message || name.empty() ? "" : (menu ? "menu " : "") + name;
-    return {.kind = kind, .controls = {all}};
+    const bool message = qobject_cast<const QMessageBox*>(&top);
+    if (!message) all.place = PlaceOf(top);
+    return {.kind = message ? "" : all.text, .controls = {all}};
 }
 
 }  // namespace
@@ -313,6 +320,7 @@ std::vector<WindowLook> Driver_ActiveLook() {
     if (!top) throw NotYet{"a window"};
     top->grab();  // a list that was filled or scrolled a moment ago isn't painted yet
     const WindowRecord* const record = Widget_Record(top);
+    if (const auto* const menu = qobject_cast<const QMenu*>(top)) return {ReadMenu(*menu)};
     if (!record || record->native_input) return {ReadNative(*top)};
     LookReader reader;
     reader.Read(*record);

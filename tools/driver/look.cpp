@@ -126,7 +126,7 @@ std::string RowChanges(const TextLines& before, const TextLines& now) {
 std::string Look_Write(const WindowLook& look) {
     std::string text;
     for (const ControlLook& control : look.controls) text += Whole(control) + '\n' + Rows(control.rows);
-    return text + "focus " + look.focus + '\n';
+    return look.focus.empty() ? text : text + "focus " + look.focus + '\n';
 }
 
 WindowLook Look_Read(const std::string& kind, const std::string& text) {
