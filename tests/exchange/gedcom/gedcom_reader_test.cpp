@@ -25,6 +25,9 @@ TEST(GedCharset, BytesOfEachSet) {
           {GedCharset::Ansel, u"ế",
            "\xE3\xE2"
            "e"},
+          {GedCharset::Ansel, u"ỚỜỞỠỢỨỪỬỮỰ",
+           "\xE2\xAC\xE1\xAC\xE0\xAC\xE4\xAC\xF2\xAC"
+           "\xE2\xAD\xE1\xAD\xE0\xAD\xE4\xAD\xF2\xAD"},
           {GedCharset::Ansel, u"O’Brien",
            "O\xAE"
            "Brien"},
@@ -137,6 +140,11 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Mar\xE2\xB8"
            "a\n",
            GedCharset::Ansel, false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Mari\xEBi\xEC"
+           "a\n",
+           GedCharset::Ansel, false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE No\xEBl B\xF6hm\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n2 VERS ANSI Z39.47-1985\n0 NOTE \xF6w\n", GedCharset::Ansel, false},
           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
           {"", GedCharset::Ansel, false}}) {
         const GedContent content = Ged_OpenContent(c.file);

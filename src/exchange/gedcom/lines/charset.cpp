@@ -95,7 +95,11 @@ void EncodeAnsel(char16_t c, std::string& bytes, bool& found) {
         return bytes += static_cast<char>(kAnselFirst + at), true;
     };
     if (single(c)) return;
-    const std::u16string parts = Text_Decompose({&c, 1});
+    std::u16string parts = Text_Decompose({&c, 1});
+    // The letters with a hook have no mark for it: "Ớ" is an "Ơ" with an accent.
+    if (const std::u16string hooked = Text_Compose(std::u16string_view(parts).substr(0, 2));
+        parts.size() > 2 && hooked.size() == 1 && kAnsel.find(hooked[0]) != kAnsel.npos)
+        parts.replace(0, 2, hooked);
     std::string marked;
     for (std::size_t i = 1; i < parts.size(); ++i) {
         const auto mark = std::find(kMarks.begin(), kMarks.end(), parts[i]);
@@ -149,6 +153,13 @@ bool LooksLikeUtf8(std::string_view bytes) {
     return good && good >= bad;
 }
 
+// "i͡a": the halves of a mark over two letters, each before its own.
+bool IsTiedPair(std::string_view bytes) {
+    if (bytes.size() < 4 || (bytes[0] != '\xEB' && bytes[0] != '\xFA') || bytes[2] != bytes[0] + 1)
+        return false;
+    return static_cast<std::uint8_t>(bytes[1]) < 0x80 && static_cast<std::uint8_t>(bytes[3]) < 0x80;
+}
+
 // Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, those are accents
 // that have no letter or don't go with it.
 bool LooksLikeAnsel(std::string_view bytes) {
@@ -157,6 +168,11 @@ bool LooksLikeAnsel(std::string_view bytes) {
     int good = 0, bad = 0;
     for (std::size_t at = 0; at < bytes.size() && good + bad < enough; ++at) {
         if (static_cast<std::uint8_t>(bytes[at]) < 0x80) continue;
+        if (IsTiedPair(bytes.substr(at))) {
+            at += 3;
+            ++good;
+            continue;
+        }
         const std::size_t first = at;
         while (at + 1 < bytes.size() && is_mark(at)) ++at;
         bool lossy = false;
@@ -198,6 +214,12 @@ std::string_view NamedCharset(std::string_view bytes) {
         }
     }
     return {};
+}
+
+// The standard that defines ANSEL. Who names it knows what he writes.
+bool NamesAnselStandard(std::string_view bytes) {
+    const std::string_view header = bytes.substr(0, std::min(bytes.find("\n0", 1), bytes.find("\r0", 1)));
+    return header.find("Z39.47") != header.npos;
 }
 
 // What a header's CHAR line means; none for a word that nobody knows.
@@ -298,7 +320,7 @@ GedContent Ged_OpenContent(std::string file) {
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
-    else if (named == GedCharset::Ansel && !LooksLikeAnsel(bytes))
+    else if (named == GedCharset::Ansel && !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)
