@@ -81,6 +81,10 @@ std::unordered_map<std::string_view, GedTag> TagsByText() {
 int Ged_TagFlags(GedTag tag) { return RowOf(tag).kind; }
 bool Ged_IsEventTag(GedTag tag) { return Ged_TagFlags(tag) & (GedTagEvent | GedTagTypedEvent); }
 bool Ged_IsAttributeTag(GedTag tag) { return !Ged_IsEventTag(tag) || Ged_TagFlags(tag) & GedTagAttribute; }
+bool Ged_IsOrdinance(GedTag tag) {
+    return tag == GedBAPL || tag == GedCONL || tag == GedENDL || tag == GedSLGC || tag == GedSLGS ||
+           tag == GedSealedToParents;
+}
 bool Ged_TakesWords(GedTag tag) {
     return tag == GedEVEN || Ged_IsAttributeTag(tag) || Ged_TagText(tag).starts_with('_');
 }

@@ -39,6 +39,7 @@ enum GedTagFlags {
 int Ged_TagFlags(GedTag tag);  // 0: the tag takes no value
 bool Ged_IsEventTag(GedTag tag);
 bool Ged_IsAttributeTag(GedTag tag);  // a fact whose text is the tag's own value, as an occupation's
+bool Ged_IsOrdinance(GedTag tag);     // of a temple
 // Whether its line may say what there was, beside the place: of other events only the place is known.
 bool Ged_TakesWords(GedTag tag);
 

@@ -165,7 +165,6 @@ const Case cases[] = {
 1 OCCU Constable
 2 DATE 1397
 1 RESI
-2 DATE UNKNOWN
 1 BAPM
 2 DATE 1370
 1 NOTE @NI01@
@@ -614,6 +613,217 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 EVEN 150 cm
 2 TYPE Height
 2 DATE 1900
+)"},
+    {"Events that only another program knows", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 _FUN Grace Church
+2 CONT and the hall
+2 DATE 5 MAR 1850
+2 PLAC Boston
+2 NOTE Many came
+2 SOUR @S1@
+3 PAGE 7
+1 _CIRC
+2 DATE 1840
+2 _MOHEL Aaron
+1 _MEDC Asthma
+1 _DEG Bachelor
+2 DATE 1870
+1 _HASH 77aa
+0 @S1@ SOUR
+1 TITL Register
+0 @F1@ FAM
+1 HUSB @I1@
+1 _TOUR
+2 PLAC Rome
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+2 SOUR @S1@
+3 PAGE 7
+1 EVEN Bachelor
+2 TYPE Degree
+2 DATE 1870
+1 FAMS @F1@
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC _FUN March 5, 1850: Grace Church
+1 CONT and the hall, Boston
+1 CONT _FUN March 5, 1850: Many came
+1 CONT _CIRC 1840
+1 CONT _CIRC 1840: Aaron
+1 CONT _MEDC: Asthma
+0 @F1@ FAM
+1 HUSB @I01@
+1 NOTE @NF1@
+0 @NF1@ NOTE
+1 CONC _TOUR: Rome
+0 @S1@ SOUR
+1 TITL Register
+)",
+     R"(Register, 7.
+)", R"(Of no use to people, so left out: 1 definitions, identifiers and time stamps of
+the program that wrote the file (_HASH).
+)"},
+    {"Sources below a date and a place", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+3 SOUR @S1@
+4 PAGE 77
+2 PLAC Lund
+3 SOUR @S1@
+4 PAGE 78
+1 BURI
+2 DATE in the autumn
+3 SOUR Grave
+0 @S1@ SOUR
+1 TITL Register
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 1850
+2 PLAC Lund
+2 SOUR @S1@
+3 PAGE 77
+2 SOUR @S1@
+3 PAGE 78
+1 BURI
+2 SOUR Grave
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Burial: Date in the autumn
+0 @S1@ SOUR
+1 TITL Register
+)",
+     R"(Register, 77.
+Register, 78.
+Grave
+)", R"(Line 14: DATE: This date is not understood; it went into the notes: in the
+         autumn
+)"},
+    {"Dates of other calendars and of temples", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE @#DJULIAN@ 25 OCT 1917
+1 BAPL
+2 DATE 22 AUG 1877 SG
+1 ENDL
+2 DATE 5 SEP 1877 SGEOR
+2 TEMP SGEOR
+1 DEAT
+2 DATE @#DFRENCH R@ 18 BRUM 8
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 BIRT
+2 DATE 7 NOV 1917
+1 DEAT
+2 DATE 9 NOV 1799
+1 BAPL
+2 DATE 22 AUG 1877
+2 PLAC SG
+1 ENDL
+2 DATE 5 SEP 1877
+2 PLAC SGEOR
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Birth: Date @@#DJULIAN@@ 25 OCT 1917
+1 CONT Death: Date @@#DFRENCH R@@ 18 BRUM 8
+)",
+     {}, R"(Line 7: DATE: This date could not be kept as it is written; all of it went into
+        the notes: @#DJULIAN@ 25 OCT 1917
+Line 14: DATE: This date could not be kept as it is written; all of it went into
+         the notes: @#DFRENCH R@ 18 BRUM 8
+)"},
+    {"A death that is known by a phrase alone, and one that is none", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 DEAT
+2 DATE
+3 PHRASE Just after Christmas
+0 @I2@ INDI
+1 NAME Ann /Lee/
+1 DEAT
+2 DATE
+3 PHRASE Still living
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 DEAT Y
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Death: Just after Christmas
+0 @I02@ INDI
+1 NAME Ann /Lee/
+1 NOTE @NI02@
+0 @NI02@ NOTE
+1 CONC Death: Still living
+)"},
+    {"Other names below a name", R"(0 @I1@ INDI
+1 NAME Jiro /Mori/
+2 ALIA Jim
+2 FONE じろう /もり/
+3 TYPE kana
+2 ROMN Jirō /Mōri/
+3 SOUR Passport
+2 SOUR Register
+)",
+     R"(0 @I01@ INDI
+1 NAME Jiro /Mori/
+2 SOUR Register
+1 NAME Jim //
+2 TYPE aka
+1 NAME Jirō /Mōri/
+2 SOUR Passport
+1 NAME じろう /もり/
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC じろう もり: Type kana
+)",
+     R"(Register
+Passport
+)"},
+    {"Titles in records of their own", R"(0 @I1@ INDI
+1 NAME John /Welles/
+1 TITL @R1@
+1 BIRT
+2 DATE 1850
+2 SOUR @S1@
+0 @S1@ SOUR
+1 TITL @R2@
+0 @R1@ TITL Baron
+0 @R2@ TITL Parish register
+1 CONT of Lund
+)",
+     R"(0 @I01@ INDI
+1 NAME John /Welles/
+1 TITL Baron
+1 BIRT
+2 DATE 1850
+2 SOUR @S1@
+0 @S1@ SOUR
+1 TITL Parish register
+1 NOTE @NS11@
+0 @NS11@ NOTE
+1 CONC Title: Parish register
+1 CONT of Lund
+)",
+     R"(Parish register.
+)"},
+    {"What nothing is known of, two surnames and an empty level of a place", R"(0 @I1@ INDI
+1 NAME María /García/ /López/
+1 EMIG
+1 GRAD
+2 DATE UNKNOWN
+2 PLAC London,,England
+)",
+     R"(0 @I01@ INDI
+1 NAME María /García López/
+1 EMIG
+1 GRAD
+2 DATE (UNKNOWN)
+2 PLAC London,,England
 )"},
     {"An address", R"(0 @I1@ INDI
 1 NAME John /Welles/

@@ -285,8 +285,8 @@ TEST_F(GedExportTest, WhatEachDestinationTakes) {
     using enum GedDestination;
     for (const Case& c :
          {Case{General,
-               {"2 CAUS Fever", "2 DATE UNKNOWN", "2 DATE (BIC)", "2 PLAC SLAKE", "2 TYPE aka"},
-               {"_SCHEMA", "ALIA"},
+               {"2 CAUS Fever", "1 EMIG\r\n1 ", "2 DATE (BIC)", "2 PLAC SLAKE", "2 TYPE aka"},
+               {"_SCHEMA", "ALIA", "UNKNOWN"},
                {}},
           {Vinekeep, {"4 _LABL Burial", "2 _FREL Natural", "1 _MSTAT Divorced", "1 ALIA Jack"}, {}, {}},
           {Other, {"2 CAUS Fever", "1 EMIG\r\n2 DATE\r\n"}, {"UNKNOWN"}, {}},

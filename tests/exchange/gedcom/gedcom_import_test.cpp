@@ -154,7 +154,7 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
 
 TEST_F(GedImportTest, TheLogSaysAThingOnce) {
     const std::string log = Import(
-        "0 @I1@ INDI\n1 _UID 17\n1 _X y\n0 @I2@ INDI\n1 _UID 18\n1 _X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI "
+        "0 @I1@ INDI\n1 _UID 17\n1 X y\n0 @I2@ INDI\n1 _UID 18\n1 X y\n1 BIRT\n2 PLAC Lund\n3 MAP\n4 LATI "
         "N55.7\n");
     EXPECT_NE(log.find("y (also in line 8)"), log.npos) << log;
     EXPECT_NE(log.find("LATI N55.7"), log.npos) << log;
@@ -206,11 +206,11 @@ TEST_F(GedImportTest, WhatHasNoFieldIsKeptAllTheSame) {
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Baptism", FactDate)), "Unknown");
     EXPECT_EQ(Text(john, IND_REF_NUM), "1");
     EXPECT_EQ(Text(john, Field_IndFactByLabel(*file, u"Reference Number", FactText)), "2");
-    EXPECT_EQ(
-        ToUtf8(Note_Get(*file, IndRef(john))),
-        "Birth: Time 10:00\r\nBirth March 12, 1850: Address Street 7, Yard, Malmö\r\nDeath: Date INT 1900 "
-        "(or so)\r\nDeath 1900: Age 50y\r\n"
-        "Reference Number 2: Type old\r\ngodmother: Ann Lee");
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(john))),
+              "Birth: Time 10:00\r\nBirth March 12, 1850: Address Street 7, Yard, "
+              "Malmö\r\nDeath: Date INT 1900 "
+              "(or so)\r\nDeath 1900: Age 50y\r\n"
+              "Reference Number 2: Type old\r\ngodmother: Ann Lee");
 }
 
 TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
@@ -274,7 +274,7 @@ TEST_F(GedImportTest, ABatchForgivesHabitsOfOtherPrograms) {
     };
     for (const Case& c : {Case{"1 NOTE one\n2 CONT two\nthree\nfour\n", 0},
                           {"1 BIRT\nborn in the barn\n", 1},
-                          {"1 NAME Ann /Lee/ /Ray/\n", 0},
+                          {"1 NAME Ann /Lee/ (/Ray/)\n", 0},
                           {"1 BIRT\n2 DATE Easter\n", 1}}) {
         StartAnew();
         ImportAll(std::string("0 HEAD\n1 CHAR UTF-8\n0 @I1@ INDI\n") + c.lines + "0 TRLR\n", batch);
@@ -522,17 +522,17 @@ TEST_F(GedImportTest, TheUsersChoicesChangeWhatIsRead) {
         StartAnew();
         Ged_StoreImportOptions(*file, GedOrigin::File, chosen);
         EXPECT_TRUE(Ged_LoadImportOptions(*file, GedOrigin::Archive).drop_underscores);
-        ImportAll("0 HEAD\n0 @I1@ INDI\n1 NAME Ann_May /Lee/\n1 BIRT\n2 PLAC Oslo,Norway\n1 DEAT\n2 PLAC " +
+        ImportAll("0 HEAD\n0 @I1@ INDI\n1 NAME Ann_May /Lee/\n1 BIRT\n2 PLAC Oslo,,Norway\n1 DEAT\n2 PLAC " +
                       place + "\n0 TRLR\n",
                   Ged_LoadImportOptions(*file, GedOrigin::File));
         const std::string died = Text(1, IND_LINE_1);
         return Text(1, IND_NAME) + "|" + Text(1, IND_LINE_0) + "|" + died.substr(0, 2) +
                died.substr(died.size() - 2);
     };
-    EXPECT_EQ(read({}), "Ann_May Lee|Oslo,Norway|xxZz");
-    EXPECT_EQ(read({.drop_underscores = true}), "Ann May Lee|Oslo,Norway|xxZz");
-    EXPECT_EQ(read({.space_places = true}), "Ann_May Lee|Oslo, Norway|xxZz");
-    EXPECT_EQ(read({.keep_place_start = true}), "Ann_May Lee|Oslo,Norway|Aaxx");
+    EXPECT_EQ(read({}), "Ann_May Lee|Oslo,,Norway|xxZz");
+    EXPECT_EQ(read({.drop_underscores = true}), "Ann May Lee|Oslo,,Norway|xxZz");
+    EXPECT_EQ(read({.space_places = true}), "Ann_May Lee|Oslo, , Norway|xxZz");
+    EXPECT_EQ(read({.keep_place_start = true}), "Ann_May Lee|Oslo,,Norway|Aaxx");
 }
 
 TEST_F(GedImportTest, ChildrenAndMarriagesComeByTheirDates) {
@@ -645,9 +645,9 @@ TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
 TEST_F(GedImportTest, TheLogNamesEveryLineOfMany) {
     std::string lines = "0 @I1@ INDI\n";
     // As many as stand beside the first, one more than that, and a line that can't be broken.
-    for (const auto& [tag, count] : {std::pair("_X", 50), {"_Y", 21}, {"_Z", 22}})
+    for (const auto& [tag, count] : {std::pair("X", 50), {"Y", 21}, {"Z", 22}})
         for (int i = 0; i < count; ++i) lines += "1 " + std::string(tag) + " y\n";
-    const std::string log = Import(lines + "1 _LONG " + std::string(100, 'w') + " and more words after it\n");
+    const std::string log = Import(lines + "1 LONG " + std::string(100, 'w') + " and more words after it\n");
     EXPECT_EQ(warnings, 4);
     ExpectAsKept("gedcom_log_of_many", log);
 }

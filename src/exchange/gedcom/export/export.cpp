@@ -24,12 +24,12 @@ constexpr RecordNo records_between_steps = 500;
 
 // clang-format off
 constexpr GedExport::Rules rules_of_destinations[] = {
-    // own tags, further parents, death cause, unknown date, temples
-    {false, true,  true,  true,  false},  // General
-    {true,  true,  true,  true,  false},  // Vinekeep
-    {false, true,  true,  false, false},  // Other
-    {false, false, false, false, true},   // Temple
-    {false, false, false, false, false},  // Archive
+    // own tags, further parents, death cause, unknown date, bare events, temples
+    {false, true,  true,  true,  true,  false},  // General
+    {true,  true,  true,  true,  false, false},  // Vinekeep
+    {false, true,  true,  false, false, false},  // Other
+    {false, false, false, false, false, true},   // Temple
+    {false, false, false, false, false, false},  // Archive
 };
 // clang-format on
 

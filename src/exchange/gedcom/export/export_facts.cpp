@@ -14,11 +14,6 @@ namespace {
 
 constexpr int exchange_date = 0x800;  // as a format: 5 MAR 1850
 
-bool IsOrdinance(GedTag tag) {
-    return tag == GedBAPL || tag == GedCONL || tag == GedENDL || tag == GedSLGC || tag == GedSLGS ||
-           tag == GedSealedToParents;
-}
-
 }  // namespace
 
 const GedExport::FactKind& GedExport::KindOf(FIELDCODE code, bool marriage) {
@@ -88,8 +83,12 @@ void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
         return WriteCitations(1, record, code, occurrence);  // of the family: nobody says that they married
     writer_.ValueOrLine(1, tag, only_happened ? u"Y" : text.what);
     if (tag == GedEVEN) writer_.Value(2, GedTYPE, label);
-    if (!only_happened) WriteDate(2, fact.date);
-    writer_.Value(2, rules_.temples && IsOrdinance(tag) ? GedTEMP : GedPLAC, text.where);
+    // An event of which nothing is known says so by itself.
+    const bool is_bare = DateIsUnknown(fact.date) && text.what.empty() && text.where.empty() &&
+                         !Cite_HasAny(file_, record, code, occurrence) &&
+                         (code != IND_DATE_1 || occurrence || !HasText(record.number, IND_DEATH_CAUSE));
+    if (!only_happened && (!is_bare || !rules_.bare_events)) WriteDate(2, fact.date);
+    writer_.Value(2, rules_.temples && Ged_IsOrdinance(tag) ? GedTEMP : GedPLAC, text.where);
     WriteCitations(2, record, code, occurrence);
     if (code != IND_DATE_1 || occurrence) return;
     if (rules_.death_cause)
@@ -114,6 +113,7 @@ void GedExport::WriteDate(int level, DateValue date) {
     std::u16string text = DateToStringFormat(&file_, date, exchange_date);
     std::erase(text, u',');
     // A word such as "Private" is no date: it is allowed as a phrase.
-    if (DateIsLDS(date) && !DateIsUnknown(date) && !rules_.temples) text = u'(' + text + u')';
+    if (DateIsLDS(date) && !rules_.temples && (!DateIsUnknown(date) || rules_.bare_events))
+        text = u'(' + text + u')';
     writer_.Value(level, GedDATE, text);
 }

@@ -24,6 +24,7 @@ class GedExport {
         bool further_parents;
         bool death_cause;
         bool unknown_date;  // as a word; else the date's line stays empty
+        bool bare_events;   // that have no line for a date when nothing is known of them
         bool temples;       // the text of an ordinance is its temple, and no note has an empty line
     };
 

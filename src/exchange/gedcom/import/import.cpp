@@ -98,6 +98,7 @@ void GedImport::ScanRecord() {
         case GedSOUR: xrefs_.Add(line_.id, GedXrefKind::Source, line_.number, true); break;
         case GedSUBM: return submitters_.push_back(Flat());
         case GedREPO: return ScanTextRecord(repositories_);
+        case GedTITL:  // which some files keep apart from what bears it
         case GedNOTE: return ScanTextRecord(note_records_);
     }
     Advance();
@@ -128,6 +129,7 @@ void GedImport::ImportRecords() {
             case GedINDI: ImportIndividual(RecordToRead(GedXrefKind::Individual), 0); break;
             case GedFAM: ImportFamily(RecordToRead(GedXrefKind::Family)); break;
             case GedSOUR: ImportSource(RecordToRead(GedXrefKind::Source)); break;
+            case GedTITL:
             case GedNOTE: PassTextRecord(note_records_); break;
             case GedREPO: PassTextRecord(repositories_); break;
             case GedSUBM: ImportSubmitter(); break;

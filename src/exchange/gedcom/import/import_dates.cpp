@@ -3,9 +3,11 @@
 #include <regex>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/gedcom/import/other_calendars.h"
 #include "model/people/death_text.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "storage/file/preferences.h"
 
 namespace {
 
@@ -52,9 +54,10 @@ bool HidesDigits(const std::u16string& text) {
     return std::regex_search(ToUtf8(text), hidden);
 }
 
-// "28 JAN 1456-1457" is one day: until 1752 many years began in March, so that it had the number of both.
+// "28 JAN 1456-1457" is one day and "MAR 1527-1528" one month: until 1752 many years began in March, so that
+// they had the numbers of both.
 std::u16string WithDoubleYear(const std::u16string& text) {
-    static const std::regex day_of_two_years(R"((\d{1,2} +[A-Za-z]{3,} +(\d{3,4}))-(\d{3,4}))");
+    static const std::regex day_of_two_years(R"(((?:\d{1,2} +)?[A-Za-z]{3,} +(\d{3,4}))-(\d{3,4}))");
     const std::string bytes = text.find(u'-') == text.npos ? "" : ToUtf8(text);
     std::smatch found;
     if (!std::regex_match(bytes, found, day_of_two_years) || std::stoi(found[3]) != std::stoi(found[2]) + 1)
@@ -91,12 +94,10 @@ struct ReadDate {
     bool changed = false;  // only a part of it was understood, or it was mended
 };
 
-ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day) {
-    if (text.size() > longest_date || HidesDigits(text)) return {};
+ReadDate ParseOurs(const FamilyFile& file, std::u16string text, bool moves_leap_day) {
     NameMonths(text);
-    // Version 7 names calendars by plain words. We keep dates as they were written.
-    for (const std::u16string_view calendar : {u"GREGORIAN ", u"JULIAN "})
-        for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
+    constexpr std::u16string_view calendar = u"GREGORIAN ";  // as version 7 names it
+    for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
     DateParse parsed = DateFromString(&file, WithDoubleYear(text));
     if (parsed.error) parsed = DateFromString(&file, text);
     if (parsed.error == DateNotUnderstood) {
@@ -115,9 +116,29 @@ ReadDate Parse(const FamilyFile& file, std::u16string text, bool moves_leap_day)
     return {parsed.error ? DateEmpty : parsed.date, true};
 }
 
+ReadDate Parse(const FamilyFile& file, const std::u16string& text, bool moves_leap_day) {
+    if (text.size() > longest_date || HidesDigits(text)) return {};
+    const std::u16string ours = Ged_InOurCalendars(text, DBPrefsGetCutoffYear(&file));
+    ReadDate read = ParseOurs(file, ours, moves_leap_day);
+    read.changed |= ours != text;
+    return read;
+}
+
+// "22 AUG 1877 SG": some programs write the temple behind the day of an ordinance. Empty where none stands.
+std::u16string TakeTemple(const FamilyFile& file, std::u16string& text) {
+    constexpr std::size_t longest_code = 5;
+    const std::size_t at = text.rfind(u' ') + 1;
+    const std::u16string code = text.substr(at), day = String_Trim(text.substr(0, at));
+    const auto is_capital = [](char16_t c) { return c >= u'A' && c <= u'Z'; };
+    if (day.empty() || code.size() > longest_code || !std::ranges::all_of(code, is_capital) ||
+        !DateFromString(&file, text).error || DateFromString(&file, day).error)
+        return {};
+    text = day;
+    return code;
+}
+
 // The word of a date that a family file says with another ("EST" is "about"), or not at all. Empty for none.
 std::u16string_view WordNotKept(std::u16string_view text, DateValue date) {
-    if (text.find(u"JULIAN") != text.npos) return u"JULIAN";
     if (DateIsRange(date) || DateIsCMV(date)) return {};
     for (const std::u16string_view word : {u"EST", u"CAL", u"INT", u"FROM", u"TO"})
         if (text.size() > word.size() && String_Convert(text.substr(0, word.size()), CharUpper) == word)
@@ -127,24 +148,42 @@ std::u16string_view WordNotKept(std::u16string_view text, DateValue date) {
 
 }  // namespace
 
+// What stands below the date is the fact's, whether the date is understood or not.
 void GedImport::ImportDate(RecordRef record, Fact& fact) {
-    if (fact.date != DateEmpty) return KeepInNote(record, fact.Name());  // a second one
-    const std::u16string text = WordInBrackets(Value());
+    const GedLine line = line_;
+    const std::u16string written = ReadLine();
+    const bool is_kept = fact.date == DateEmpty && TakeDate(fact, line, written);  // else it is a second one
+    if (!is_kept && !written.empty())
+        AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedDATE) + u" " + written, line);
+    Below(line.level, [&](GedTag tag) {
+        if (tag == GedSOUR) return ReadCitation(fact.citations);
+        if (tag == GedTIME && fact.tag != GedCHAN) return KeepInNote(record, fact.Name());
+        if (line_.tag != "PHRASE") return LeaveOut();
+        const std::u16string phrase = ReadRemark();
+        AddNote(record, fact.Name() + u": " + phrase, line);
+        if (!fact.date_text.empty()) return;
+        fact.date_text = phrase;
+        fact.tells_of_past = !Life_DeniesDeath(phrase);
+    });
+}
+
+// False when the note has to tell what was written.
+bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& written) {
+    std::u16string text = WordInBrackets(written);
+    if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
     const bool says_alive = fact.tag == GedDEAT && Life_SaysAlive(text);
     const auto [date, changed] = says_alive ? ReadDate{} : Parse(file_, text, options_.batch);
     fact.date = date;
     fact.has_date = true;
-    fact.tells_of_past = date == DateEmpty && TellsOfPast(text);
+    // "(Just after Christmas)" was written by somebody who knew more than a program that fills a line.
+    const bool is_phrase = text.starts_with(u'(') && text.ends_with(u')');
+    fact.tells_of_past = date == DateEmpty && (is_phrase ? !Life_DeniesDeath(text) : TellsOfPast(text));
     fact.date_text = text;
-    if (date == DateEmpty && !text.empty()) Warn(GedWarnDate);
-    if (date != DateEmpty && changed) Warn(GedWarnDateCut);
-    if (changed || (date == DateEmpty && !text.empty()) || text.find(u'(') != text.npos)
-        return KeepInNote(record, fact.Name());
+    if (date == DateEmpty && !text.empty()) Warn(GedWarnDate, line, written);
+    if (date != DateEmpty && changed) Warn(GedWarnDateCut, line, written);
+    if (changed || (date == DateEmpty && !text.empty()) || text.find(u'(') != text.npos) return false;
     const bool begins_with_word = !text.empty() && text[0] > u'9';
     if (const std::u16string_view word = begins_with_word ? WordNotKept(text, date) : u""; !word.empty())
-        Warn(GedWarnNearestDate, line_, text, word);
-    Inside([&](GedTag tag) {
-        const bool says_more = line_.tag == "PHRASE" || (tag == GedTIME && fact.tag != GedCHAN);
-        says_more ? KeepInNote(record, fact.Name()) : LeaveOut();
-    });
+        Warn(GedWarnNearestDate, line, text, word);
+    return true;
 }

@@ -148,7 +148,9 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedFAMC: return record.marriage ? LeaveOut() : ImportEventParents(record.number, fact.tag);
         case GedDATE: return ImportDate(record, fact);
         case GedPLAC: return add(fact.place, ReadPlace(record, fact));
-        case GedTEMP: return add(fact.temple, ReadText());
+        case GedTEMP:
+            if (const std::u16string temple = ReadText(); temple != fact.temple) add(fact.temple, temple);
+            return;
         case GedSTAT: return add(fact.what, Ged_TagFactName(tag) + u": " + ReadText());
         case GedCAUS:
             if (fact.code == IND_DATE_1 && !fact.occurrence &&
@@ -169,8 +171,36 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedASSO: return ImportAssociate(record);
         case GedNOTE: return fact.notes.push_back(NoteFor(record));
         case GedSOUR: return ReadCitation(fact.citations);
-        default: return IsContact(line_) ? fact.notes.push_back(ReadRemark()) : LeaveOut();
+        default:
+            return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
+                                                                       : LeaveOut();
     }
+}
+
+// Under a tag that only another program knows. It may be for people all the same.
+bool GedImport::IsForeign(const GedLine& line) {
+    return line.tag.starts_with('_') && !Ged_TagByAnyText(line.tag) && !line.IsPointer() &&
+           !Ged_IsProgramsOwn(line.tag);
+}
+
+// The note gets all that it says, and its sources are those of the record.
+void GedImport::KeepForeignEvent(RecordRef record) {
+    Fact fact = BeginFact(record, GedUnknown, FIELDCODE_NONE);
+    fact.name = ToUtf16(fact.line.tag);
+    fact.what = ReadText();
+    ReadEventLines(record, fact);
+    std::u16string text = fact.name;
+    if (fact.date != DateEmpty) text += u" " + DateToString(&file_, fact.date);
+    const std::size_t heading = text.size();
+    for (const std::u16string* part : {&fact.what, &fact.place, &fact.temple, &fact.address})
+        if (!part->empty()) text += (text.size() == heading ? u": " : u", ") + *part;
+    if (text != fact.name)
+        AddNote(record, text, fact.line);
+    else if (fact.notes.empty() && fact.citations.empty() && !fact.has_date)
+        Warn(GedWarnUnknownTag, fact.line, {});
+    for (const std::u16string& note : fact.notes)
+        if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
+    AddCitations(record, record.marriage ? MRG_DATE_0 : IND_NAME, 0, fact.line, fact.citations);
 }
 
 // Some programs give everybody an empty death, or one of "0000-00-00", and the living one with words such as
@@ -208,6 +238,8 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     const bool held_fields = ReadEventLines(record, fact);
     if (held_fields && fact.IsBare() && !fact.has_date) return;
     const bool has_cause = fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
+    if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
+        fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
     if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.

@@ -15,11 +15,11 @@ namespace {
 
 constexpr std::size_t ref_num_limit = 11, address_line_limit = 80, text_limit = 30000;
 
-// A blank behind every comma, none doubled.
+// A blank behind every comma. Between two of them a level is empty, and stays so: "London, , England".
 std::u16string SpaceCommas(const std::u16string& text) {
     std::u16string spaced;
     for (const char16_t c : text) {
-        if (c == u',' && (spaced.empty() || spaced.ends_with(u", "))) continue;
+        if (c == u',' && spaced.empty()) continue;
         if (c == u' ' && spaced.ends_with(u", ")) continue;
         spaced += c;
         if (c == u',') spaced += u' ';
@@ -68,7 +68,7 @@ void GedImport::ImportField(RecordRef record) {
             AddNote(record, Ged_TagFactName(tag) + u": " + text);
         return;
     }
-    KeepContact(record, ToUtf16(line_.tag));
+    IsForeign(line_) ? KeepForeignEvent(record) : KeepContact(record, ToUtf16(line_.tag));
 }
 
 // How else to reach somebody. There is no field for it, but nobody wants to look it up again.
@@ -86,7 +86,7 @@ bool GedImport::IsContact(const GedLine& line) {
 void GedImport::ImportTitle(RecordNo individual) {
     const RecordRef record = IndRef(individual);
     Fact fact = BeginFact(record, GedTITL, FIELDCODE_NONE);
-    fact.what = ReadLine();
+    fact.what = Ged_OneLine(ReadNote(), u" ");
     ReadEventLines(record, fact);
     if (Ind_GetTitle(file_, individual).empty()) {
         Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleLimit));
@@ -215,7 +215,11 @@ std::u16string GedImport::Cut(std::u16string text, std::size_t limit) const {
 std::u16string GedImport::ReadPlace(RecordRef record, Fact& fact) {
     const int level = line_.level;
     std::u16string place = ReadText();
-    Below(level, [&](GedTag tag) { tag == GedNOTE ? fact.notes.push_back(NoteFor(record)) : LeaveOut(); });
+    Below(level, [&](GedTag tag) {
+        tag == GedNOTE   ? fact.notes.push_back(NoteFor(record))
+        : tag == GedSOUR ? ReadCitation(fact.citations)
+                         : LeaveOut();
+    });
     if (options_.space_places)
         if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)
             place = std::move(spaced);

@@ -47,6 +47,11 @@ std::u16string WithPart(std::u16string name, GedTag tag, const std::u16string& p
     return name + u" /" + part + u"/";
 }
 
+// The same name by its sound, in Latin letters or in another language.
+bool IsOtherScript(const GedLine& line) {
+    return line.tag == "FONE" || line.tag == "ROMN" || line.tag == "TRAN";
+}
+
 struct Slashes {
     std::size_t open, close;
 };
@@ -67,12 +72,17 @@ Slashes FindSurname(const std::u16string& name) {
 
 void GedImport::ImportName(RecordNo individual, FIELDCODE field) {
     if (line_.IsPointer()) return ImportAssociate(IndRef(individual));  // who may be the same person
+    WrittenName name = ReadName(individual, field);
+    StoreName(individual, name);
+}
+
+GedImport::WrittenName GedImport::ReadName(RecordNo individual, FIELDCODE field) {
     WrittenName name;
     name.line = line_;
     name.field = field;
     name.text = name.written = ReadLine(longest_read);
     Below(name.line.level, [&](GedTag tag) { ReadNameLine(individual, name, tag); });
-    StoreName(individual, name);
+    return name;
 }
 
 // The name should hold its parts; some programs leave the rarer ones to these lines.
@@ -90,6 +100,9 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
     switch (tag) {
         case GedNOTE: return ImportNote(record);
         case GedSOUR: return ReadCitation(name.citations);
+        case GedALIA:
+            return line_.IsPointer() ? ImportAssociate(record)
+                                     : name.others.push_back(ReadName(individual, IND_AKA));
         case GedMarriedName: return KeepInNote(record, PlainName(name.written));
         case GedTYPE:
             if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
@@ -112,6 +125,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
             [[fallthrough]];
         case GedSPFX: return known ? void() : LeaveOut();
         default:
+            if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
             if (line_.tag != "_AKA") return LeaveOut();
             nicknames_.push_back({line_, individual, part});
             Inside([this](GedTag) { LeaveOut(); });
@@ -132,6 +146,7 @@ void GedImport::StoreName(RecordNo individual, WrittenName& name) {
         Ind_SetName(file_, individual, is_aka ? IND_AKA : IND_NAME, value, occurrence);
     }
     AddCitations(record, IND_NAME, occurrence, name.line, name.citations);
+    for (WrittenName& other : name.others) StoreName(individual, other);
 }
 
 // Only now it is known whether the file gives the person another name of its own.
@@ -155,6 +170,8 @@ NameValue GedImport::NormalizeName(RecordNo individual, std::u16string name, con
     // The backslash is our own mark for surnames. In a GEDCOM name it stands for a slash that marks none.
     constexpr char16_t plain_slash = 1;  // no control character is left in a line
     std::ranges::replace(name, u'\\', plain_slash);
+    // "/García/ /López/" is one surname of two words.
+    for (std::size_t at; (at = name.find(u"/ /")) != name.npos;) name.replace(at, 3, u" ");
     const auto slashes = std::ranges::count(name, u'/');
     if (slashes > 2) {
         const Slashes surname = FindSurname(name);

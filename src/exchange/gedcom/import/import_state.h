@@ -130,6 +130,8 @@ class GedImport : public GedCursor {
     static void DenyDeath(Fact& fact, bool lacks_yes, bool has_cause);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
+    static bool IsForeign(const GedLine& line);
+    void KeepForeignEvent(RecordRef record);
     bool ReadEventLines(RecordRef record, Fact& fact);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
     std::u16string ReadPlace(RecordRef record, Fact& fact);
@@ -137,6 +139,7 @@ class GedImport : public GedCursor {
     // import_dates.cpp
     static DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
     void ImportDate(RecordRef record, Fact& fact);
+    bool TakeDate(Fact& fact, const GedLine& line, const std::u16string& written);
 
     // import_names.cpp
     struct WrittenName {
@@ -144,8 +147,10 @@ class GedImport : public GedCursor {
         FIELDCODE field = IND_NAME;
         std::u16string written, text;  // as it stands there, and with what the lines below it add
         std::vector<Citation> citations;
+        std::vector<WrittenName> others;  // in another script, or by which the person was known
     };
     void ImportName(RecordNo individual, FIELDCODE field);
+    WrittenName ReadName(RecordNo individual, FIELDCODE field);
     void ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag);
     void StoreName(RecordNo individual, WrittenName& name);
     void SettleNicknames();
@@ -169,7 +174,7 @@ class GedImport : public GedCursor {
     TextRecord ReadTextRecord();
     Note ReadOwnNote();
     std::u16string TextOfNote(const Note& note);
-    std::u16string ReadNote();
+    std::u16string ReadNote();  // or a title: either may stand in a record of its own
     std::u16string NoteFor(RecordRef record);
     void ImportNote(RecordRef record);
     // The line is the one to name when it doesn't fit.

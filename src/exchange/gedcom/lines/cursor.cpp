@@ -12,17 +12,6 @@ namespace {
 
 constexpr int lines_between_steps = 1000;
 
-// What programs write for themselves: identifiers, time stamps, and how their own forms look. Everybody has
-// some, and it tells people nothing.
-bool IsProgramsOwn(std::string_view tag) {
-    constexpr std::string_view known[] = {"UID", "EXID", "RIN", "CREA", "_CREA", "_CHAN", "_UPD", "_SDATE"};
-    constexpr std::string_view forms[] = {"DEF", "TMPL", "TEMPL"};
-    return std::ranges::find(known, tag) != std::end(known) ||
-           (tag.starts_with('_') &&
-            (tag.ends_with("ID") ||
-             std::ranges::any_of(forms, [&](std::string_view form) { return tag.find(form) != tag.npos; })));
-}
-
 bool Continues(GedTag tag) { return tag == GedCONC || tag == GedCONT; }
 
 // "BIRT, DEAT" -> "Birth, Death"
@@ -38,6 +27,16 @@ std::u16string NamesOfTags(std::u16string_view tags) {
 }
 
 }  // namespace
+
+bool Ged_IsProgramsOwn(std::string_view tag) {
+    constexpr std::string_view known[] = {"UID",   "EXID",  "RIN",  "CREA",  "_CREA",
+                                          "_CHAN", "_HASH", "_UPD", "_SDATE"};
+    constexpr std::string_view forms[] = {"DEF", "TMPL", "TEMPL"};
+    return std::ranges::find(known, tag) != std::end(known) ||
+           (tag.starts_with('_') &&
+            (tag.ends_with("ID") ||
+             std::ranges::any_of(forms, [&](std::string_view form) { return tag.find(form) != tag.npos; })));
+}
 
 std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date) {
     const DateParse parsed = DateFromString(file, date);
@@ -186,7 +185,7 @@ void GedCursor::LeaveOut(GedWarning warning) {
             warning = GedWarnObject;
         else if (line_.tag == "MAP")
             warning = GedWarnCoordinates;
-        else if (IsProgramsOwn(line_.tag) || (tag_ == GedTIME && line_.level == 3 && TagAt(1) == GedCHAN))
+        else if (Ged_IsProgramsOwn(line_.tag) || (tag_ == GedTIME && line_.level == 3 && TagAt(1) == GedCHAN))
             warning = GedWarnProgramsOwn;
         else if (!tag_ && warning == GedWarnUnexpected)
             warning = GedWarnUnknownTag;

@@ -11,6 +11,9 @@
 #include "exchange/gedcom/tags.h"
 #include "storage/family_file.h"
 
+// What programs write for themselves: identifiers, time stamps, and how their own forms look. Everybody has
+// some, and it tells people nothing.
+bool Ged_IsProgramsOwn(std::string_view tag);
 // For fields that hold no line breaks: the lines that aren't empty, with `between` between them.
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
 // As whole words, in any case: "Will" isn't in "William".
