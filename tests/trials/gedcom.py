@@ -163,7 +163,8 @@ def people(path):
             relatives += [f"married {'|'.join(values(f, 'MARR/DATE') + values(f, 'MARR/PLAC'))}"]
             relatives += [f"partner {who(x)}" for tag in ("HUSB", "WIFE") for x in values(f, tag) if x != xref]
             relatives += [f"child {who(x)}" for x in values(f, "CHIL")]
-        notes = [note(v) for tag in ("NOTE", "SNOTE") for v in values(item, tag)]
+        notes = [line for tag in ("NOTE", "SNOTE") for v in values(item, tag) for line in note(v).split("\n")]
+        notes += [f"_EYES: {v}" for v in values(item, "_EYES")]  # which has no field of its own
         return "; ".join([who(xref)] + facts + sorted(relatives) + sorted(notes))
 
     return Counter(describe(x, i) for x, i in records.items() if i[0] == "INDI")

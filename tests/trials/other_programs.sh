@@ -16,7 +16,7 @@ answer OK
 answer Yes
 expect "Log $folder/theirs.log"
 expect "Line "
-expect "_EYES"
+expect "_UID"
 key Esc
 
 # By typing the name, then up and down the family.
