@@ -1,10 +1,12 @@
 // What the active window shows, as text that a person reads easily and that is the same on every machine.
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDir>
 #include <QFontDatabase>
 #include <QGroupBox>
+#include <QListView>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPixmap>
@@ -171,10 +173,10 @@ bool HasFocus(const WindowRecord& window) {
 
 // The card that the program shows as it starts goes by itself after some seconds, whichever step is played
 // then.
-void LeaveOutStartCard(TextLines& rows) {
-    static const QRegularExpression card(R"(^(.*@220,(31|45)|<\w*Splash256> \| .*@1,1)$)");
-    std::erase_if(rows,
-                  [](const std::string& row) { return card.match(QString::fromStdString(row)).hasMatch(); });
+bool IsStartCard(const WindowRecord& window) {
+    return window.isChild() && std::ranges::any_of(Driver_DrawnOn(window.handle), [](const DrawnText& text) {
+               return text.text.contains(u"Splash256");
+           });
 }
 
 std::string Text(const WindowRecord& window) {
@@ -224,7 +226,6 @@ class LookReader {
         ControlLook self = Describe(window);
         self.name = "window";
         self.place = window.isChild() ? std::vector<int>() : PlaceOf(*window.frame);
-        if (!window.dialog) LeaveOutStartCard(self.rows);
         if (HasFocus(window)) looks[mine].focus = self.name;
         looks[mine].controls.push_back(std::move(self));
         ReadChildren(window, mine);
@@ -234,7 +235,7 @@ class LookReader {
     void ReadChildren(const WindowRecord& window, std::size_t mine) {
         if (qobject_cast<QComboBox*>(window.widget)) return;  // its text is told
         for (const WindowRecord* child : window.children) {
-            if (!child->widget || !(child->style & WS_VISIBLE)) continue;
+            if (!child->widget || !(child->style & WS_VISIBLE) || IsStartCard(*child)) continue;
             if (!KindOf(*child).empty()) {
                 Read(*child);
                 continue;
@@ -316,7 +317,9 @@ WindowLook Driver_LookOf(const WindowRecord& window) {
 }
 
 std::vector<WindowLook> Driver_ActiveLook() {
-    QWidget* const top = Driver_ActiveTop();
+    QWidget* top = Driver_ActiveTop();
+    // What a file dialog proposes for a name comes and goes as the disk has time.
+    if (qobject_cast<QListView*>(top)) top = QApplication::activeModalWidget();
     if (!top) throw NotYet{"a window"};
     top->grab();  // a list that was filled or scrolled a moment ago isn't painted yet
     const WindowRecord* const record = Widget_Record(top);
