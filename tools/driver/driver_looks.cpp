@@ -174,9 +174,9 @@ bool HasFocus(const WindowRecord& window) {
 // The card that the program shows as it starts goes by itself after some seconds, whichever step is played
 // then.
 bool IsStartCard(const WindowRecord& window) {
-    return window.isChild() && std::ranges::any_of(Driver_DrawnOn(window.handle), [](const DrawnText& text) {
-               return text.text.contains(u"Splash256");
-           });
+    return window.isChild() && !window.parent->dialog &&
+           std::ranges::any_of(Driver_DrawnOn(window.handle),
+                               [](const DrawnText& text) { return text.text.contains(u"Splash256"); });
 }
 
 std::string Text(const WindowRecord& window) {
