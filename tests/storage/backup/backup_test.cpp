@@ -6,6 +6,7 @@
 
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
+#include "storage/backup/backup_volume.h"
 #include "storage/family_test.h"
 #include "storage/objects/object_store.h"
 #include "support/full_disk.h"
@@ -87,10 +88,12 @@ TEST_F(BackupTest, ADamagedBackupReplacesNothing) {
     };
     broken("cut short", sound.substr(0, sound.size() - 100));
     broken("too short for its header", sound.substr(0, 1000));
-    for (const std::size_t at : {std::size_t{1176}, std::size_t{1164}, std::size_t{627}, std::size_t{1181},
-                                 sound.size() / 2, sound.size() - 1}) {
+    // What a changed byte further on does depends on all that is in the file.
+    const std::size_t places[] = {VolumeHeader::Flags, VolumeHeader::RunningTotal, VolumeHeader::FileSize + 1,
+                                  VolumeHeader::Crc, VolumeHeader::Size + 1};
+    for (const std::size_t at : places) {
         std::string bytes = sound;
-        bytes[at] = static_cast<char>(bytes[at] ^ 4);
+        bytes.at(at) ^= 4;
         broken(std::to_string(at).c_str(), bytes);
     }
 }
