@@ -10,6 +10,7 @@
 #include "pictures/store/shown_picture.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/ui/windows/application.h"
 #include "rpx/entry.h"
 #include "rpx/windows/operator_dialogs.h"
@@ -52,7 +53,10 @@ RpxError Run(RpxCommandLine line, const std::string& keyword) {
 
 int Rpx_Main(const std::vector<std::string>& arguments) {
     umask(077);  // addresses, and trees with the living still in them
-    if (!Rpx_Startup()) return Error_ExitCode(ErrorNoErrorTexts);
+    if (!Rpx_Startup()) {
+        Resource_TellMissing();
+        return Error_ExitCode(ErrorNoErrorTexts);
+    }
     ObjStore_SetHooks({.copied = Obj_RenumberAttchData, .copy_shown = Pic_CopyShown});
     RpxError ended;
     if (const RpxError raised = Rpx_Try(RPX_UNKNOWN, "", [&] {

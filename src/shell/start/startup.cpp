@@ -20,6 +20,7 @@
 #include "pictures/pictures_startup.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/errors/kept_error.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/system.h"
@@ -36,7 +37,6 @@
 #include "shell/files/backup_copy.h"
 #include "shell/files/file_watch.h"
 #include "shell/help/help_pages.h"
-#include "shell/start/file_kinds.h"
 #include "shell/start/splash.h"
 #include "shell/start/startup_file.h"
 #include "shell/window/main_frame.h"
@@ -190,7 +190,7 @@ bool App_Init(MainState& main) {
             Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
         };
         if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
-        AppReg_Setup();
+        if (Ui_IsOnDesktop()) AppReg_Setup();
         Help_Offer(main);
         SetGlobalWnd(Main_CreateWindow(main));
         Splash_Show(main);
@@ -237,7 +237,10 @@ void App_RunLoop(MainState& main) {
 }
 
 int App_Main(int count, char** arguments) {
-    if (!Error_Initialize()) return Error_ExitCode(ErrorNoErrorTexts);
+    if (!Error_Initialize()) {
+        MsgBox_String(nullptr, ToUtf16(Resource_TellMissing()), MB_OK | MB_ICONSTOP);
+        return Error_ExitCode(ErrorNoErrorTexts);
+    }
     MainState main;
     if (count > 1 && *arguments[1]) main.first_file = FullPath(arguments[1]);
     if (!App_Init(main)) {

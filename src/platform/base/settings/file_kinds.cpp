@@ -1,10 +1,11 @@
-// File kinds for the desktop: a description of each kind, and an entry that names this program for them.
+// The program's entry in the desktop's menu, and the kinds of files that it opens.
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <sstream>
 #include <thread>
 
 #include "platform/base/errors/error.h"
@@ -17,18 +18,7 @@
 
 namespace {
 
-std::string Escaped(std::string_view text) {
-    std::string xml;
-    for (char c : text) {
-        if (c == '&')
-            xml += "&amp;";
-        else if (c == '<')
-            xml += "&lt;";
-        else
-            xml += c;
-    }
-    return xml;
-}
+constexpr char kEntry[] = "applications/vinekeep.desktop", kTypes[] = "mime/packages/vinekeep.xml";
 
 // A path in a command line of a desktop entry: quoted, and escaped once for the quotes and once for the file.
 std::string Quoted(std::string_view path) {
@@ -48,9 +38,25 @@ std::string IconPath() {
            Label(Vkw_Edition() == EditionSleuth ? Name::SleuthIcon : Name::ProgramIcon) + ".svg";
 }
 
-// True when the file was written: it was missing or said something else.
+void SetLine(std::string& entry, std::string_view key, const std::string& value) {
+    const std::size_t line = entry.find("\n" + std::string(key) + "="), start = line + key.size() + 2;
+    if (line != entry.npos) entry.replace(start, entry.find('\n', start) - start, value);
+}
+
+// Desktops find the entry that was installed with this program, and it isn't the user's own.
+bool IsInstalled(const std::string& own) {
+    const std::string installed = Resource_Folder() + "../" + kEntry;
+    const char* given = std::getenv("XDG_DATA_DIRS");
+    std::istringstream folders(given && *given ? given : "/usr/local/share:/usr/share");
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (File_Same(folder + '/' + kEntry, installed)) return !File_Same(own, installed);
+    return false;
+}
+
+// True when the file was changed. Without a text it goes.
 bool Update(const std::string& path, const std::string& text) {
-    if (File_ReadAll(path) == text) return false;
+    if (File_ReadAll(path).value_or("") == text) return false;
+    if (text.empty()) return File_Delete(path);
     std::error_code failed;
     std::filesystem::create_directories(File_Split(path).folder, failed);
     return Error_Try([&] {
@@ -68,36 +74,30 @@ void Run(const char* program, std::string argument) {
 
 }  // namespace
 
-bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds) {
+void AppReg_Setup() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    if (!(data && *data == '/') && !(home && *home)) return false;
-    const std::string folder = data && *data == '/' ? data : std::string(home) + "/.local/share";
+    if (!(data && *data == '/') && !(home && *home)) return;
+    const std::string folder = (data && *data == '/' ? data : std::string(home) + "/.local/share") + "/";
     std::error_code failed;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", failed);
-    if (failed) return false;
+    if (failed) return;
 
-    std::string types =
-        "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
-        "<mime-info xmlns=\"http://www.freedesktop.org/standards/shared-mime-info\">\n";
-    std::string entry = "[Desktop Entry]\nType=Application\nName=" + ToUtf8(Vkw_GetAppName()) +
-                        "\nIcon=" + IconPath() + "\nCategories=Office;\nKeywords=genealogy;family;tree;\n" +
-                        "StartupWMClass=vinekeep\nExec=" + Quoted(program) + " %f\nMimeType=";
-    for (const DesktopFileKind& kind : kinds) {
-        const std::string type = kind.type.empty() ? "application/x-vinekeep-" + kind.extension : kind.type;
-        entry += type + ';';
-        if (!kind.type.empty()) continue;
-        types += "  <mime-type type=\"" + type + "\"><comment>" + Escaped(kind.name) +
-                 "</comment><glob pattern=\"*." + kind.extension + "\"/></mime-type>\n";
+    std::string entry, types;
+    // An entry of the user's own would take the place of the one that was installed.
+    if (const bool sleuth = Vkw_Edition() == EditionSleuth; sleuth || !IsInstalled(folder + kEntry)) {
+        const std::string name = sleuth ? "desktop/vinesleuth" : "desktop/vinekeep";
+        entry = Resource_ReadFile(name + ".desktop").value_or("");
+        SetLine(entry, "Exec", Quoted(program) + " %f");
+        SetLine(entry, "Icon", IconPath());
+        types = Resource_ReadFile(name + ".xml").value_or("");
     }
-    const bool new_types = Update(folder + "/mime/packages/vinekeep.xml", types + "</mime-info>\n");
-    const bool new_entry = Update(folder + "/applications/vinekeep.desktop", entry + '\n');
+    const bool new_types = Update(folder + kTypes, types), new_entry = Update(folder + kEntry, entry);
     if (new_types || new_entry) {
         std::thread([folder] {  // takes a second on a desktop with many programs
-            Run("update-mime-database", folder + "/mime");
-            Run("update-desktop-database", folder + "/applications");
+            Run("update-mime-database", folder + "mime");
+            Run("update-desktop-database", folder + "applications");
         })
             .detach();
     }
-    return true;
 }

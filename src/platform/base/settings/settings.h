@@ -36,12 +36,7 @@ bool Registry_SetNumber(RegistryRoot root, std::string_view key, const char* nam
 std::optional<std::uint32_t> Registry_GetNumber(RegistryRoot root, std::string_view key, const char* name);
 bool Registry_DeleteKey(RegistryRoot root, std::string_view key);  // with all below it
 
-// Double-clicking a file of these kinds opens it with this program. Called at every start: it costs nothing
-// when the desktop knows them already. False when the user has no place for it.
-struct DesktopFileKind {
-    std::string extension;  // without dot
-    std::string name;       // what the desktop calls such a file
-    // The desktop's own name for a kind that it knows, such as text/vnd.familysearch.gedcom.
-    std::string type = {};
-};
-bool Desktop_SetFileKinds(const std::vector<DesktopFileKind>& kinds);
+// Enters the program in the desktop's menu, with the kinds of files that a double click opens with it: what
+// resources/desktop tells, unless it was installed already. Called at every start. A failure isn't worth a
+// word.
+void AppReg_Setup();

@@ -57,8 +57,10 @@ QMessageBox::StandardButton DefaultOf(unsigned style) {
 // The desktop's own picture, else one of ours.
 QIcon IconOf(unsigned style) {
     const auto icon = [](const char* of_theme, const char* ours) {
-        const QIcon themed = QIcon::fromTheme(of_theme);
-        return themed.isNull() ? Bitmap_ToIcon(Bitmap_Load(ours)) : themed;
+        QIcon icon = QIcon::fromTheme(of_theme);
+        // What there is to say is said without a picture, too.
+        if (icon.isNull()) Error_Try([&] { icon = Bitmap_ToIcon(Bitmap_Load(ours)); });
+        return icon;
     };
     switch (style & IconBits) {
         case MB_ICONSTOP: return icon("dialog-error", "VKWBmpBoxStop");

@@ -156,9 +156,7 @@ TEST(Settings, TheProfileFollowsTheUsersCountry) {
 TEST(Settings, TheDesktopLearnsFileKindsOnce) {
     const std::string data = File_TempFile("data");
     setenv("XDG_DATA_HOME", data.c_str(), 1);
-    const std::vector<DesktopFileKind> kinds{{"vkw", "Family <file> & more"},
-                                             {"ged", "GEDCOM", "text/vnd.familysearch.gedcom"}};
-    ASSERT_TRUE(Desktop_SetFileKinds(kinds));
+    AppReg_Setup();
     const std::string entry = data + "/applications/vinekeep.desktop";
     const std::string text = File_ReadAll(entry).value_or("");
     ExpectAsKept("desktop_entry", std::regex_replace(text, std::regex("(Icon=|Exec=\")/.*/"), "$1...") +
@@ -166,6 +164,6 @@ TEST(Settings, TheDesktopLearnsFileKindsOnce) {
     const std::size_t icon = text.find("Icon=") + 5;
     EXPECT_TRUE(File_Exists(text.substr(icon, text.find('\n', icon) - icon))) << text;
     const auto written = std::filesystem::last_write_time(entry);
-    ASSERT_TRUE(Desktop_SetFileKinds(kinds));
+    AppReg_Setup();
     EXPECT_EQ(std::filesystem::last_write_time(entry), written);
 }
