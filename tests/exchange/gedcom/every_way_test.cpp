@@ -61,6 +61,8 @@ TEST_F(EveryWay, ToWriteADate) {
                            "@#DHEBREW@ 14 ADS 5784",
                            "@#DHEBREW@ 1 TSH 5785",
                            "@#DHEBREW@ 5708",
+                           "ABT HEBREW 5630",
+                           "FROM HEBREW 5630 TO HEBREW TVT 5632",
                            "5 MAR 44 B.C.",
                            "44 BCE",
                            "MARCH 5, 1850",

@@ -787,6 +787,7 @@ Passport
     {"Titles in records of their own", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 TITL @R1@
+2 DATE 1880
 1 BIRT
 2 DATE 1850
 2 SOUR @S1@
@@ -798,10 +799,11 @@ Passport
 )",
      R"(0 @I01@ INDI
 1 NAME John /Welles/
-1 TITL Baron
 1 BIRT
 2 DATE 1850
 2 SOUR @S1@
+1 TITL Baron
+2 DATE 1880
 0 @S1@ SOUR
 1 TITL Parish register
 1 NOTE @NS11@

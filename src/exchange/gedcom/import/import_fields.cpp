@@ -86,7 +86,7 @@ bool GedImport::IsContact(const GedLine& line) {
 void GedImport::ImportTitle(RecordNo individual) {
     const RecordRef record = IndRef(individual);
     Fact fact = BeginFact(record, GedTITL, FIELDCODE_NONE);
-    fact.what = Ged_OneLine(ReadNote(), u" ");
+    fact.what = Ged_OneLine(ReadTitle(), u" ");
     ReadEventLines(record, fact);
     if (Ind_GetTitle(file_, individual).empty()) {
         Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleLimit));

@@ -47,6 +47,14 @@ std::u16string GedImport::ReadNote() {
     return TextOfNote(ReadOwnNote());
 }
 
+std::u16string GedImport::ReadTitle() {
+    if (!line_.IsPointer()) return ReadText();
+    const std::string_view id = line_.Pointer();
+    if (!note_records_.contains(id) && id != GedVoid) Warn(GedWarnNoRecord);
+    Advance();
+    return TextOfNote({id, {}});
+}
+
 GedImport::Note GedImport::ReadOwnNote() {
     if (!line_.IsPointer()) return {{}, ReadText()};
     const Note note{line_.Pointer(), {}};

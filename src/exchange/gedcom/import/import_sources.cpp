@@ -48,7 +48,7 @@ void GedImport::ImportSource(RecordNo record) {
     Below(line.level, [&](GedTag tag) {
         switch (tag) {
             case GedUnknown: return LeaveOut();
-            case GedTITL: return FillTitle(source, tag, ReadNote());
+            case GedTITL: return FillTitle(source, tag, ReadTitle());
             case GedABBR: return short_titles.push_back(ReadText());
             case GedAUTH: return Fill(source, source.author, tag, ReadText(), line_limit);
             case GedPUBL: return Fill(source, source.publication, tag, ReadText(), line_limit);

@@ -174,7 +174,8 @@ class GedImport : public GedCursor {
     TextRecord ReadTextRecord();
     Note ReadOwnNote();
     std::u16string TextOfNote(const Note& note);
-    std::u16string ReadNote();  // or a title: either may stand in a record of its own
+    std::u16string ReadNote();
+    std::u16string ReadTitle();  // which may stand in a record of its own, too; what is below isn't consumed
     std::u16string NoteFor(RecordRef record);
     void ImportNote(RecordRef record);
     // The line is the one to name when it doesn't fit.

@@ -118,6 +118,16 @@ std::string Text(sys_days day) {
            " " + std::to_string(int{date.year()});
 }
 
+// Of a month or a year behind other words, what they speak of: "before 5630" is before its first day.
+std::string PartOf(const Period& period, std::string_view words) {
+    const auto end_with_one_of = [&](std::initializer_list<std::string_view> some) {
+        return std::ranges::any_of(some, [&](std::string_view word) { return words.ends_with(word); });
+    };
+    if (end_with_one_of({"BEF ", "BET ", "FROM "})) return Text(period.first);
+    if (end_with_one_of({"AFT ", "AND ", "TO "})) return Text(period.last);
+    return std::to_string(int{std::chrono::year_month_day(period.last).year()});  // most of a year is in it
+}
+
 }  // namespace
 
 std::u16string Ged_InOurCalendars(const std::u16string& date, int cutoff) {
@@ -139,6 +149,8 @@ std::u16string Ged_InOurCalendars(const std::u16string& date, int cutoff) {
             text += Text(period->first);
         else if (period && is_alone)
             text = "BET " + Text(period->first) + " AND " + Text(period->last);
+        else if (period)
+            text += PartOf(*period, text);
         else
             text += is_julian ? found.str(2) : found.str();
         is_other = true;

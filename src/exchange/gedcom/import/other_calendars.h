@@ -5,6 +5,6 @@
 #include <string>
 
 // The same days as a family file writes them: "@#DFRENCH R@ 3 VEND 4" -> "25 SEP 1795", and a month or a year
-// of such a calendar, standing alone, as the days from its first to its last. Julian days up to the year
-// `cutoff` only lose the calendar's name. What isn't understood stays as it is.
+// of such a calendar as the days from its first to its last. Julian days up to the year `cutoff` only lose
+// the calendar's name. What isn't understood stays as it is.
 std::u16string Ged_InOurCalendars(const std::u16string& date, int cutoff);
