@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "exchange/gedcom/import/import_file.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
@@ -16,6 +17,7 @@
 #include "storage/file/lifecycle.h"
 #include "storage/file/old_formats.h"
 #include "storage/file/rescue.h"
+#include "texts/exchange.h"
 #include "texts/labels.h"
 #include "texts/shell.h"
 
@@ -46,6 +48,11 @@ bool Open(FileChooser& chooser, const std::string& path) {
     }
 
     if (const ImportKind kind = Main_GetImportKind(path); kind != ImportKind::None) {
+        if (kind == ImportKind::Gedcom && !Ged_HasPeople(path)) {
+            MsgBox_StringId(chooser.window, Text::NothingToImport, MB_OK | MB_ICONINFORMATION, {},
+                            {File_Title(path)});
+            return false;
+        }
         if (appends) return ConfirmAppend(chooser, path);
         return Main_ChooseName(
             chooser, kind == ImportKind::Gedcom ? FilePurpose::NameGedcom : FilePurpose::NameOlder, path);

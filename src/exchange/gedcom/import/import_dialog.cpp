@@ -56,10 +56,6 @@ LResult OptionsProc(Window dialog, unsigned message, WParam wParam, LParam lPara
 GedAskImport Ged_AskOptions(Window owner, const std::string& path) {
     return [owner, path](FamilyFile& file, const GedImporter& import, GedImportOptions& options) {
         const auto people = static_cast<long long>(import.CountPeople());
-        if (!people) {
-            MsgBox_StringId(owner, Text::NothingToImport, MB_OK | MB_ICONINFORMATION, {}, {File_Title(path)});
-            return false;
-        }
         // It depends on what is told about them, so the user may try.
         if (people > kUsualRoom && MsgBox_StringId(owner, Text::TooManyToImport, MB_YESNO | MB_ICONQUESTION,
                                                    {}, {File_Title(path), people, kUsualRoom}) != IDYES)

@@ -11,6 +11,12 @@
 
 namespace {
 
+GedContent Open(const std::string& path) {
+    std::optional<std::string> bytes;
+    while (!(bytes = File_ReadAll(path))) Error(ErrorGedcomNotOpened, 1);
+    return Ged_OpenContent(std::move(*bytes));
+}
+
 // False: the user gave up.
 bool Import(FamilyFile& file, GedImporter& import, GedOrigin origin, const GedAskImport& ask) {
     UndoAction action(file, 0);
@@ -40,11 +46,21 @@ bool Ged_IsGedcomFile(const std::string& path) {
     return reader.Next(line) && line.level == 0 && Ged_TagByAnyText(line.tag) == GedHEAD;
 }
 
+bool Ged_HasPeople(const std::string& path) {
+    const GedContent content = Open(path);
+    GedReader reader(content);
+    for (GedLine line; reader.Next(line);) {
+        const GedTag tag = line.level < 2 ? Ged_TagByAnyText(line.tag) : GedUnknown;
+        // A family may name them without their records.
+        if (line.level ? (Ged_TagFlags(tag) & GedTagToIndividual) && line.IsPointer() : tag == GedINDI)
+            return true;
+    }
+    return false;
+}
+
 GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, const std::string& path,
                            const GedAskImport& ask) {
-    std::optional<std::string> bytes;
-    while (!(bytes = File_ReadAll(path))) Error(ErrorGedcomNotOpened, 1);
-    const GedContent content = Ged_OpenContent(std::move(*bytes));
+    const GedContent content = Open(path);
     GedImporter import(file, content);
     if (!Import(file, import, GedOrigin::File, ask)) ErrorLongJmp(ErrorCancelled);
     const std::string log =

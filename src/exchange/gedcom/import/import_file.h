@@ -9,6 +9,8 @@
 
 // Is the file's first line a GEDCOM header? A file that can't be read isn't one.
 bool Ged_IsGedcomFile(const std::string& path);
+// So that nobody is asked anything about a file that tells of nobody. Raises 127 when it can't be read.
+bool Ged_HasPeople(const std::string& path);
 
 // Called when it is known what there is to import, with the options that the family file has kept. It keeps
 // the answers, too. False: the user gave up. import_dialog.h has such questions.
