@@ -67,7 +67,7 @@ void OnCreate(Window window, ViewState& view) {
     if (View_IsAncDescTree(view.type)) View_Services().load_pictures(view);
     view.created = true;
 
-    Print_SetupView(view, true);  // whoever isn't printed measures its texts all the same
+    Print_SetupView(view, !view.print_only);  // whoever isn't printed measures its texts all the same
     if (!view.full_screen) View_ShowEnd(view, ViewHome);
 }
 
@@ -189,7 +189,8 @@ void View_InitState(ViewState& view, int type, AppState* owner) {
 
 Window View_CreateWindow(ViewState& view, WindowProc procedure) {
     AppState& owner = *view.owner;
-    if (owner.file) Undo_BeginAction(*owner.file, 0);
+    // A sheet that nobody sees, such as Page Setup measures, takes no step back from the user.
+    if (owner.file && !view.print_only) Undo_BeginAction(*owner.file, 0);
     View_Services().close_find(owner);
     if (!view.print_only) View_LayOutStatusBar(view);
     const Window window = GenWnd_Create(0, {}, view.full_screen ? WS_POPUP : WS_CHILD | WS_CLIPSIBLINGS, {},
