@@ -12,6 +12,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "scrapbook/page/scrapbook_state.h"
 #include "scrapbook/printed/printed_view.h"
+#include "storage/books/book_objects.h"
 #include "storage/pages/undo.h"
 #include "storage/pages/undo_view.h"
 #include "storage/styles/style.h"
@@ -67,14 +68,23 @@ void MoreAbout(ScrapState& page) {
     if (changed && !current) Scrap_InsertAt(page.file(), page.owner, page.selected, {changed});
 }
 
+// What is cut can be pasted again, but a text of a book that shows it doesn't get it back by that.
+bool MayRemove(const ScrapState& page, RecordNo item, int command) {
+    if (page.testing) return true;
+    constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
+    std::u16string texts;
+    for (const std::u16string& title : Book_ListTextsWith(page.file(), item)) texts += title + u'\n';
+    if (!texts.empty())
+        return MsgBox_StringId(page.window, Text::AskRemoveFromTexts, question, {}, {texts}) == IDYES;
+    return command == CommandCut ||
+           MsgBox_StringId(page.window, Text::AskDeleteFromScrapbook, question) == IDYES;
+}
+
 void Remove(ScrapState& page, int command) {
     const RecordNo item = page.Current();
     if (!item) return;
-    const bool goes =
-        command == CommandCut
-            ? Ole_CopyToClipboard(page.file(), item)
-            : page.testing || MsgBox_StringId(page.window, Text::AskDeleteFromScrapbook,
-                                              MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    const bool goes = MayRemove(page, item, command) &&
+                      (command == CommandDelete || Ole_CopyToClipboard(page.file(), item));
     if (goes && command == CommandCut) Scrap_RememberCut(page.file(), page.owner, item);
     if (goes)
         Obj_RunAction(page.file(), command == CommandCut ? int{ActionCutObject} : int{ActionDeletePicture},
