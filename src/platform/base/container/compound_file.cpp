@@ -1,5 +1,7 @@
 #include "platform/base/container/compound_file.h"
 
+#include <unistd.h>
+
 #include "platform/base/container/file_source.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/container/storage.h"
@@ -13,6 +15,16 @@ int HexDigit(char c) {
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
     if (c >= 'A' && c <= 'F') return c - 'A' + 10;
     return -1;
+}
+
+// What a full disk leaves of a new file goes at once: the next try would take it for somebody's.
+template <class Fill>
+StgResult Create(const std::string& path, bool replace, Fill fill) {
+    std::unique_ptr<ByteSource> source;
+    if (StgResult result = FileSource_Create(path, replace, source)) return result;
+    const StgResult result = fill(std::move(source));
+    if (result != S_OK) unlink(path.c_str());
+    return result;
 }
 
 }  // namespace
@@ -49,19 +61,19 @@ StgResult StgCreateDocfileOnILockBytes(std::unique_ptr<ByteSource> source,
 }
 
 StgResult StgCreateDocfile(const std::string& path, int mode, std::unique_ptr<CompoundStorage>& root) {
-    std::unique_ptr<ByteSource> source;
-    if (StgResult result = FileSource_Create(path, mode & StgCreate, source)) return result;
-    return StgCreateDocfileOnILockBytes(std::move(source), root);
+    return Create(path, mode & StgCreate, [&](std::unique_ptr<ByteSource> source) {
+        return StgCreateDocfileOnILockBytes(std::move(source), root);
+    });
 }
 
 StgResult StgCreateUnfinished(const std::string& path, std::unique_ptr<CompoundStorage>& root) {
-    std::unique_ptr<ByteSource> source;
-    if (StgResult result = FileSource_Create(path, false, source)) return result;
-    return ResultOf([&] {
-        Container::Format(*source);
-        const auto container = std::make_shared<Container>(std::move(source), false);
-        container->bytes.SkipJournal();
-        root = std::make_unique<Storage>(container, Directory::kRoot);
+    return Create(path, false, [&](std::unique_ptr<ByteSource> source) {
+        return ResultOf([&] {
+            Container::Format(*source);
+            const auto container = std::make_shared<Container>(std::move(source), false);
+            container->bytes.SkipJournal();
+            root = std::make_unique<Storage>(container, Directory::kRoot);
+        });
     });
 }
 

@@ -10,9 +10,11 @@
 
 #include "platform/base/container/container_content.h"
 #include "platform/base/container/overwriting.h"
+#include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
+#include "support/full_disk.h"
 
 TEST(CompoundFile, KeepsWhatWasCommitted) {
     std::string path = File_TempFile("first.vkw");
@@ -50,6 +52,17 @@ TEST(CompoundFile, KeepsWhatWasCommitted) {
     root.reset();
     File_Delete(path);
     File_Delete(path + "2");
+}
+
+// Else the next try would find somebody's file there.
+TEST(CompoundFile, AFullDiskLeavesNothingOfANewFile) {
+    const std::string path = File_TempFile("new.vkw");
+    const FullDisk full(1);
+    std::unique_ptr<CompoundStorage> root;
+    EXPECT_EQ(StgCreateDocfile(path, StgReadWrite, root), STG_E_MEDIUMFULL);
+    EXPECT_FALSE(File_Exists(path));
+    EXPECT_EQ(StgCreateUnfinished(path, root), STG_E_MEDIUMFULL);
+    EXPECT_FALSE(File_Exists(path));
 }
 
 TEST(CompoundFile, OneWriterOrManyReaders) {
