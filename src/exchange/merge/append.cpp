@@ -17,20 +17,30 @@
 
 namespace {
 
-// Runs the work as one action, and keeps it unless it was cancelled.
-AppendOutcome AsOneAction(FamilyFile& file, const std::function<AppendOutcome()>& work) {
+// Runs the work and keeps it unless it was cancelled. Until the user begins to decide about pairs it is one
+// action; from then on each step is finished for itself.
+AppendOutcome InSteps(FamilyFile& file, const std::function<AppendOutcome()>& work) {
+    const UndoAction before_steps(file, 0);
+    const int commits = file.undo.commits;
+    const auto has_steps = [&] { return file.undo.commits != commits; };
+    AppendOutcome outcome = AppendOutcome::Cancelled;
     try {
-        UndoAction action(file, 0);
-        const AppendOutcome outcome = [&] {
-            const CacheHold hold(file);
-            return work();
-        }();
-        outcome == AppendOutcome::Cancelled ? action.TakeBack() : Cache_Commit(file);
-        return outcome;
+        const CacheHold hold(file);
+        outcome = work();
     } catch (const ProgramError& error) {
-        if (error.code() != ErrorCancelled && error.code() != ErrorDiskFull) throw;
-        return AppendOutcome::Cancelled;
+        const bool cancelled = error.code() == ErrorCancelled;
+        if (ErrorLevel(error.code()) > LevelClosesFile ||
+            !(has_steps() || cancelled || error.code() == ErrorDiskFull))
+            throw;
+        if (has_steps() && !cancelled) outcome = AppendOutcome::Merged;
+        UndoAction(file).TakeBack();  // what was merged by halves
     }
+    if (outcome == AppendOutcome::Cancelled) {
+        if (has_steps()) return AppendOutcome::GivenUp;
+        UndoAction(file).TakeBack();
+    }
+    Cache_Commit(file);
+    return outcome;
 }
 
 void SetImportStatus(FamilyFile& file, RecordNo first_appended) {
@@ -61,21 +71,33 @@ void Copy(MergeJob& job, const AppendSource& source, const std::vector<RecordNo>
     SetImportStatus(job.file, first);
 }
 
-bool IsCancelledInReview(MergeJob& job, PairReview::Subject subject, AppendQuestions& ask) {
+// All until here is finished, and so is each pair.
+ReviewEnd Review(MergeJob& job, PairReview::Subject subject, AppendQuestions& ask) {
+    Cache_SetHold(job.file, false);
+    Undo_BeginAction(job.file, 0);
     PairReview review(job, subject);
-    return review.Next() && ask.Review(job, review) == ReviewEnd::Cancelled;
+    if (!review.Next()) return ReviewEnd::Done;
+    try {
+        return ask.Review(job, review);
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+        return ReviewEnd::Interrupted;
+    }
 }
 
 AppendOutcome MatchAndMerge(MergeJob& job, AppendQuestions& ask) {
     Append_FindDuplicates(job);
     const AppendChoice choice = ask.AskWhatToDo(job);
     if (choice == AppendChoice::AppendOnly) return AppendOutcome::Appended;
-    if (choice == AppendChoice::Cancel || IsCancelledInReview(job, PairReview::Sources, ask))
-        return AppendOutcome::Cancelled;
-    MergeSrc_ApplyMerges(job);
-    Merge_AutoMergeSure(job);
-    if (IsCancelledInReview(job, PairReview::People, ask)) return AppendOutcome::Cancelled;
-    ask.ShowResult(job);
+    if (choice == AppendChoice::Cancel) return AppendOutcome::Cancelled;
+    ReviewEnd end = Review(job, PairReview::Sources, ask);
+    if (end == ReviewEnd::Done || end == ReviewEnd::Stopped) {
+        MergeSrc_ApplyMerges(job);
+        Merge_AutoMergeSure(job);
+        end = Review(job, PairReview::People, ask);
+    }
+    if (end == ReviewEnd::Cancelled) return AppendOutcome::Cancelled;
+    if (end != ReviewEnd::Interrupted) ask.ShowResult(job);
     return AppendOutcome::Merged;
 }
 
@@ -119,7 +141,7 @@ class ImportFile {
 }  // namespace
 
 AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask) {
-    return AsOneAction(target, [&] { return ChooseCopyAndMerge(target, source, ask); });
+    return InSteps(target, [&] { return ChooseCopyAndMerge(target, source, ask); });
 }
 
 AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQuestions& ask) {
@@ -129,7 +151,7 @@ AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQue
 
 AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
                             const std::function<void(FamilyFile&)>& fill, AppendQuestions& ask) {
-    return AsOneAction(target, [&] {
+    return InSteps(target, [&] {
         if (!Db_IsSwitchedOn("ImportUseTempFile", true)) {
             fill(target);
             return AppendOutcome::Appended;
@@ -144,22 +166,9 @@ AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
 }
 
 AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask) {
-    Undo_BeginAction(file, 0);
-    const int commits = file.undo.commits;
-    bool cancelled = true;
-    try {
+    return InSteps(file, [&] {
         MergeJob job(file);
-        job.saves_steps = true;
-        if (MatchAndMerge(job, ask) == AppendOutcome::Merged) {
-            Cache_Commit(file);
-            return Merge_HasMerged(job) ? AppendOutcome::Merged : AppendOutcome::Cancelled;
-        }
-    } catch (const ProgramError& error) {
-        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
-        cancelled = error.code() == ErrorCancelled;
-    }
-    UndoAction(file).TakeBack();  // what was merged by halves
-    return !cancelled                     ? AppendOutcome::Merged
-           : file.undo.commits == commits ? AppendOutcome::Cancelled
-                                          : AppendOutcome::GivenUp;
+        const AppendOutcome outcome = MatchAndMerge(job, ask);
+        return Merge_HasMerged(job) ? outcome : AppendOutcome::Cancelled;
+    });
 }

@@ -34,7 +34,9 @@ struct AppendSource {
     std::u16string title;                        // the newcomers' facts cite a source of this name
     const Contribution* contribution = nullptr;  // then they cite that, and get identifiers
 };
-// One action that is committed at its end: after a cancel, a Stop, an error or a crash the file is as it was.
+// People decide about pairs for hours. Until they begin, a cancel, a Stop, an error or a crash leaves the
+// file as it was. From then on each pair is on the disk before the next question, and an error, or the end of
+// the session, keeps what is merged until then.
 AppendOutcome Append_File(FamilyFile& target, const AppendSource& source, AppendQuestions& ask);
 // A family file that isn't open. It isn't changed, even when it is of an older format.
 AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQuestions& ask);
@@ -45,6 +47,5 @@ AppendOutcome Append_File(FamilyFile& target, const std::string& path, AppendQue
 AppendOutcome Append_Import(FamilyFile& target, const std::string& path,
                             const std::function<void(FamilyFile&)>& fill, AppendQuestions& ask);
 
-// People decide for hours here: each pair is on the disk before the next question. An error, which the user
-// has read, ends it with what is merged until then.
+// The same without another file.
 AppendOutcome Merge_Duplicates(FamilyFile& file, AppendQuestions& ask);

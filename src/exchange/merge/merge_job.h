@@ -15,7 +15,6 @@ struct MergeJob {
     FamilyFile& file;
     RecordMerger merger;
     std::unique_ptr<Matcher> matcher;  // none for a single pair
-    bool saves_steps = false;          // each merge is on the disk before the next question
     PeoplePairs people;
     SourcePairs sources;
 

@@ -8,6 +8,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/session.h"
+#include "shell/files/archive_file.h"
 #include "shell/files/file_chooser_dialog.h"
 #include "shell/files/import_file.h"
 #include "shell/files/save_file.h"
@@ -29,9 +30,10 @@ std::string SafetyCopyOf(const FamilyFile& file) {
 
 void PutSafetyCopyBack(MainState& main) {
     Main_SecureFiles(main);
-    const std::string path = main.app.file->path;
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     View_Services().close_find(main.app);
+    Main_LeaveArchiveFile(main);
+    const std::string path = main.app.file->path;
     const std::string copy = std::exchange(main.safety_copy, {});  // closing would delete it
     // What is taken back isn't worth a backup copy: the last one is of the time before it.
     const bool makes_backup = std::exchange(main.makes_backup, false);
@@ -66,11 +68,11 @@ bool RunWithSafetyCopy(MainState& main, const Work& work) {
     }
     if (!last.empty()) File_Delete(last);
     if (const std::string before = std::exchange(main.safety_copy, copy); before != copy) File_Delete(before);
-    const bool given_up = outcome == AppendOutcome::GivenUp;
-    if (given_up && Session_IsEnding()) {  // not by the user: he finds the copy at the next start
+    if (Session_IsEnding()) {  // in the middle: the user finds the copy at the next start
         main.safety_copy.clear();
         return true;
     }
+    const bool given_up = outcome == AppendOutcome::GivenUp;
     if (given_up) PutSafetyCopyBack(main);
     return !given_up;
 }

@@ -5,6 +5,7 @@
 #include "exchange/oldformats/dos_convert.h"
 #include "exchange/oldformats/multi_db.h"
 #include "exchange/oldformats/single_db.h"
+#include "platform/ui/windows/session.h"
 #include "storage/file/lifecycle.h"
 
 namespace {
@@ -58,6 +59,7 @@ AppendOutcome Main_ImportInto(Window owner, FamilyFile& target, const std::strin
                      : ReadOlder(kind, {file, target.path, false}, source);
     };
     const AppendOutcome outcome = Append_Import(target, source, fill, ask);
-    if (outcome != AppendOutcome::Cancelled) report(owner);
+    const bool is_kept = outcome == AppendOutcome::Appended || outcome == AppendOutcome::Merged;
+    if (is_kept && !Session_IsEnding()) report(owner);
     return outcome;
 }

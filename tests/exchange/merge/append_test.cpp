@@ -416,7 +416,7 @@ TEST_F(AppendTest, AContributionGetsIdentifiersAndKeepsItsSecrets) {
     EXPECT_EQ(Note_Get(*file, IndRef(first)), std::u16string(64000, u'x'));
 }
 
-TEST_F(AppendTest, CancelStopAndAKillLeaveTheFileAsItWas) {
+TEST_F(AppendTest, TheFileStaysAsItWasUntilTheUserDecidesAndThenKeepsEachPair) {
     Set(*other, IndRef(others_father), IND_LINE_0, u"Leeds");
     Note_Set(*other, IndRef(others_father), u"A tailor.");
     Cache_Commit(*file);
@@ -426,29 +426,28 @@ TEST_F(AppendTest, CancelStopAndAKillLeaveTheFileAsItWas) {
         EXPECT_EQ(Cite_ListSources(*file).size(), 1u);
         EXPECT_FALSE(Cache_IsHeld(*file));
     };
-    user.decide = [](PairReview& review) { return review.Merge(), ReviewEnd::Cancelled; };
-    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
-    as_before();
-    Cite_WriteSource(*other, Cite_ListSources(*other)[0], {.title = u"Register", .author = u"Cole"});
-    user.asked = 0;
-    user.decide = [](PairReview& review) {
-        EXPECT_EQ(review.subject(), PairReview::Sources) << "they come first";
-        return ReviewEnd::Cancelled;
-    };
-    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
-    EXPECT_EQ(user.asked, 1);
-    as_before();
-    user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
-        review.Merge();
-        AfterAKill(as_before);
-        ErrorLongJmp(ErrorCancelled);
-    };
+    user.choice = AppendChoice::Cancel;
+    user.before = [&](MergeJob&) { AfterAKill(as_before); };
     EXPECT_EQ(Append(), AppendOutcome::Cancelled);
     as_before();
 
-    user.decide = [](PairReview&) { return ReviewEnd::Stopped; };
+    user.choice = AppendChoice::Merge;
+    user.before = [](MergeJob&) {};
+    const auto with_both_notes = [&] {
+        EXPECT_EQ(Ind_GetCount(*file), 5u);
+        EXPECT_EQ(Note_Get(*file, IndRef(father)), u"A smith.\r\n\r\n[other.vkw]\r\n\r\nA tailor.");
+    };
+    user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        AfterAKill([&] { EXPECT_EQ(Ind_GetCount(*file), 6u); });
+        review.Merge();
+        AfterAKill(with_both_notes);
+        ErrorLongJmp(ErrorCancelled);  // as when the session ends
+    };
     EXPECT_EQ(Append(), AppendOutcome::Merged);
-    EXPECT_EQ(Ind_GetCount(*file), 6u) << "Stop Merging keeps what was done";
+    with_both_notes();
+
+    user.decide = [](PairReview&) { return ReviewEnd::Cancelled; };
+    EXPECT_EQ(Append(), AppendOutcome::GivenUp);
 }
 
 // Whoever merges his duplicates decides for hours.

@@ -18,7 +18,7 @@ bool PairReview::Next() {
 }
 
 bool PairReview::Merge() {
-    if (!job_.saves_steps) return MergePair();
+    if (!job_.matcher) return MergePair();  // a single pair belongs to the action of whoever asks about it
     const UndoAction action(job_.file, 0);
     const bool merged = MergePair();
     Undo_BeginAction(job_.file, 0);
@@ -31,6 +31,6 @@ bool PairReview::MergePair() {
     for (const TakenField& taken : sheet_.Taken())
         Cite_CopySourceField(job_.file, pair.second, pair.first, taken.field);
     pair.flags = PairMerged;
-    if (job_.saves_steps) MergeSrc_ApplyMerges(job_);  // else once for all, when the review ends
+    MergeSrc_ApplyMerges(job_);
     return true;
 }

@@ -3,7 +3,7 @@
 
 #include "exchange/merge/dialogs/merge_sheet.h"
 
-enum class ReviewEnd { Done, Cancelled, Stopped };
+enum class ReviewEnd { Done, Cancelled, Stopped, Interrupted /* by an error, a Stop or the session's end */ };
 
 class PairReview {
   public:
