@@ -11,6 +11,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/message.h"
+#include "platform/ui/windows/session.h"
 #include "shell/files/append_commands.h"
 #include "shell/files/archive_file.h"
 #include "shell/files/backup_copy.h"
@@ -27,6 +28,12 @@
 #include "texts/shared.h"
 #include "texts/shell.h"
 #include "viewkit/view/view_messages.h"
+
+namespace {
+
+constexpr char kMovedFrom[] = "MovedFrom", kMovedTo[] = "MovedTo";
+
+}  // namespace
 
 MainState* Main_GetState(Window main_window) {
     return FromParam<MainState>(Window_GetLong(main_window, SLOT_RECORD));
@@ -95,9 +102,31 @@ void Main_FollowFiles(MainState& main) {
 
 void Main_TellMoves(MainState& main) {
     Main_FollowFiles(main);
+    if (Session_IsEnding()) return;  // the next start tells it
     for (const FileMove& move : std::exchange(main.untold_moves, {}))
         MsgBox_StringId(main.app.main_window, Text::FileRescued, MB_OK | MB_ICONEXCLAMATION, {},
                         {File_Title(move.from), ToUtf16(move.to)});
+}
+
+void Main_TellLastMove(MainState& main) {
+    const std::u16string from = Ini_GetString(Label(Name::ProgramSection), kMovedFrom, {});
+    if (from.empty()) return;
+    Ini_PutString(Label(Name::ProgramSection), kMovedFrom, {});
+    MsgBox_StringId(main.app.main_window, Text::SavedElsewhere, MB_OK | MB_ICONEXCLAMATION, {},
+                    {File_Title(ToUtf8(from)), Ini_GetString(Label(Name::ProgramSection), kMovedTo, {})});
+}
+
+bool Main_SaveAnywhere(const MainState& main, FamilyFile& file) {
+    const auto save = [&] { Cache_Commit(file); };
+    try {
+        save();
+        return true;
+    } catch (const ProgramError& error) {
+        if (ErrorLevel(error.code()) > LevelEndsCommand) return false;  // another place wouldn't help
+    }
+    for (const std::string& folder : {main.guard.folder, std::string("/var/tmp/")})
+        if (Db_GoOnIn(file, folder) == S_OK && Error_Try(save)) return true;
+    return false;
 }
 
 void Main_SecureFiles(MainState& main) {
@@ -195,15 +224,14 @@ void Main_CloseAll(MainState& main) {
     Main_ShowView(main, EmptyView,
                   {.notice = false, .check = false, .commit = !main.error, .history = false});
     Main_LeaveArchiveFile(main);
-    if (main.app.file && keeps)
-        Error_Try([&] {
-            Cache_Commit(*main.app.file);
-            Main_FollowFiles(main);
-            main.untold_moves.clear();  // no message: the session may be ending
-        });
+    if (main.app.file && keeps) Main_SaveAnywhere(main, *main.app.file);
     try {
         Main_CloseFile(main, keeps ? Changes::Keep : Changes::Discard);
     } catch (const ProgramError&) {
         Main_CloseFile(main, Changes::Discard);
     }
+    if (main.untold_moves.empty()) return;
+    const FileMove move = std::exchange(main.untold_moves, {}).back();  // the session may be ending
+    Ini_PutString(Label(Name::ProgramSection), kMovedFrom, ToUtf16(move.from));
+    Ini_PutString(Label(Name::ProgramSection), kMovedTo, ToUtf16(move.to));
 }

@@ -108,6 +108,10 @@ std::u16string Main_GetFileTitle(const MainState& main);
 void Main_FollowFiles(MainState& main);
 // and the user reads it. Call this where no dialog is open.
 void Main_TellMoves(MainState& main);
+// What the last run could tell nobody: it ended by itself, or with the session.
+void Main_TellLastMove(MainState& main);
+// Saves without a question, on another drive when its own is full. False when it can't be saved anywhere.
+bool Main_SaveAnywhere(const MainState& main, FamilyFile& file);
 // Before something is done with the files at their paths: all is saved, and lies there.
 void Main_SecureFiles(MainState& main);
 

@@ -1,7 +1,8 @@
 // Preloaded into the program, it makes the disk fail, or something else happen, in the middle of a write.
 // A test writes into the file that BAD_DISK names: "write 3 kill -9 $PPID" runs the command before the third
 // write from then on to a family file or its backup; "read 2" lets the next two reads of one fail; "slow 100"
-// makes whoever copies one wait 100 ms for each piece.
+// makes whoever copies one wait 100 ms for each piece; "full 1 /home/anna" gives family files below that
+// folder no more room.
 
 #include <dlfcn.h>
 #include <sys/types.h>
@@ -16,14 +17,17 @@
 namespace {
 
 int writes = 0, reads = 0, delay = 0;
-std::string command;
+std::string command, full;
 
 enum class Copies { Count, DontCount };  // the nameless ones that the program keeps of open files
 
-bool IsFamilyFile(int file, Copies copies) {
+std::string PathOf(int file) {
     std::error_code error;
-    const std::string path =
-        std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).string();
+    return std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file), error).string();
+}
+
+bool IsFamilyFile(int file, Copies copies) {
+    const std::string path = PathOf(file);
     if (copies == Copies::DontCount && path.ends_with(" (deleted)")) return false;
     return path.find(".vk") != path.npos || path.find(".fbk") != path.npos;
 }
@@ -35,7 +39,10 @@ void TakeOrders() {
     int count = 0;
     std::ifstream file(orders);
     file >> what >> count;
-    (what == "write" ? writes : what == "read" ? reads : delay) = count;
+    if (what == "full")
+        file >> full;
+    else
+        (what == "write" ? writes : what == "read" ? reads : delay) = count;
     if (what == "write") std::getline(file, command);
     unlink(orders);
 }
@@ -52,6 +59,10 @@ extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t 
     TakeOrders();
     if (writes && IsFamilyFile(file, Copies::DontCount) && --writes == 0 && std::system(command.c_str()) != 0)
         writes = 0;
+    if (!full.empty() && IsFamilyFile(file, Copies::DontCount) && PathOf(file).starts_with(full)) {
+        errno = ENOSPC;
+        return -1;
+    }
     return next(file, bytes, count, offset);
 }
 extern "C" ssize_t pwrite64(int file, const void* bytes, std::size_t count, off_t offset) {

@@ -23,6 +23,7 @@ BUILD = PROGRAM.parent.parent
 # a place for an event, it comes in the middle of a write to the disk, else after them.
 ENTERED = "click #130\ntype Second Spouse\nkey Tab\nrun sleep 0.4\n"
 ONE, BOTH = {"First Person"}, {"First Person", "Second Spouse"}
+CHAPTER = "Once upon a time"  # in a book
 NO_FILE = "key Enter\n"  # the program is started without one
 DAMAGED = (NO_FILE + "menu File > Open Family File\nfile {folder}/family.vkw\nanswer OK\n"
            'expect "There is a backup copy"\nanswer No\nexpect "open what is left"\nanswer Yes\n')
@@ -36,6 +37,14 @@ STATES = {
     "dialog open": (ENTERED + "key F2\n", BOTH),
     "long job": (ENTERED + "menu Edit > Find and Replace\ntype Person\nkey Tab\ntype Parson\n{event}"
                  'click "Replace All"\nanswer OK\n', {"First Parson", "Second Spouse"}),
+    "replacing": (ENTERED + "menu Edit > Find and Replace\ntype s\nkey Tab\ntype x\nclick #1006\n"
+                  'click Find\nclick Replace\nanswer OK\nexpect Firxt\n', {"Firxt Person", "Second Spouse"}),
+    "append under review": ("run printf '0 HEAD\\n0 @A@ INDI\\n1 NAME First /Person/\\n0 @B@ INDI\\n1 NAME Third "
+                            "/Person/\\n0 TRLR\\n' > {folder}/other.ged\nmenu File > Add Another Family File\n"
+                            "file {folder}/other.ged\nanswer OK\nanswer OK\nclick #105\nanswer OK\nclick #1003\n"
+                            'answer No\nexpect "Stop Merging"\n', {"First Person", "Third Person"}),
+    "text of a book open": ("menu Books > New Book\ntype The Persons\nkey Enter\ndouble \"Text Item\"\nanswer OK\n"
+                            f'double "Text Item"\ntype {CHAPTER}\nrun sleep 0.8\n', ONE | {CHAPTER}),
     "closing": (ENTERED + "{event}", BOTH),
     "damage seen": (DAMAGED + ENTERED, BOTH),
     "repaired": (DAMAGED + "key Ctrl+Alt+Shift+Left\nclick Start\nanswer Yes\nanswer No\n"
@@ -69,11 +78,15 @@ EVENTS = {
 }
 
 # Before the user can begin another job.
-CLOSE_DIALOGS = {"dialog open": "key Esc\n", "long job": "answer OK\nkey Esc\n"}
+CLOSE_DIALOGS = {"dialog open": "key Esc\n", "long job": "answer OK\nkey Esc\n", "replacing": "key Esc\n",
+                 "append under review": 'click "Stop Merging"\nanswer OK\nkey Esc\nanswer OK\nanswer OK\n',
+                 "text of a book open": "close\nmenu View > Family Page\n"}
+# Closing the program would answer that all of it shall be taken back.
+KEEP = {"append under review": 'click "Stop Merging"\n'}
 
 # What stands in a field that the user hasn't left isn't entered yet, and a job that never ended has changed nothing.
 UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"},
-          ("long job", "termination"): {"Second Spouse"}}
+          ("long job", "termination"): {"Second Spouse"}, ("text of a book open", "Undo"): ONE}
 WRITES = range(1, 18, 4)  # the program is killed at each of these
 
 PATIENCE = 60  # seconds for one play, which takes two or three on a quiet machine
@@ -96,7 +109,8 @@ def people(file):
     if not file.exists():
         return set()
     listed = subprocess.run([BUILD / "tools/family_names", file], stdout=subprocess.PIPE, text=True)
-    return set(listed.stdout.splitlines())
+    texts = {CHAPTER} if CHAPTER.encode("utf-16le") in file.read_bytes() else set()
+    return set(listed.stdout.splitlines()) | texts
 
 
 def next_files(folder):
@@ -118,7 +132,8 @@ def script(state, event, write):
         steps += CLOSE_DIALOGS.get(state, "")
     if state == "long job" and event == "Undo":
         happens = ""  # it would take back what the table looks for
-    return steps.replace("{event}", "") + happens + "\nleave\n"
+    keep = "" if event in ("Stop", "kill", "termination") else KEEP.get(state, "")
+    return steps.replace("{event}", "") + happens + "\n" + keep + "leave\n"
 
 
 def outcome(family, state, event, write=2):
@@ -173,9 +188,9 @@ def main():
                                         (WRITES if event == "kill" and "{event}" in steps else [2])]
                        for state, (steps, _) in STATES.items() for event in EVENTS}
         lost = {pair: "\n".join(each.result() for each in all) for pair, all in results.items()}
-        print(" " * 15, *EVENTS)
+        print(" " * 20, *EVENTS)
         for state in STATES:
-            print(f"{state:15}", *(("LOST" if lost[state, event].strip() else "ok").center(len(event))
+            print(f"{state:20}", *(("LOST" if lost[state, event].strip() else "ok").center(len(event))
                                    for event in EVENTS))
         sys.exit(any(each.strip() for each in lost.values()))
 

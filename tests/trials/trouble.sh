@@ -156,6 +156,43 @@ expect #130 = Second Spouse
 END
 
 LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
+    play "The drive stays full until the session ends: a chapter is saved on another one, and the next start tells." <<END
+$begin
+run mkdir ~/family
+menu File > New Family File
+run echo "full 1 \$HOME/family" > \$BAD_DISK
+file ~/family/ours
+expect "The drive is full"
+run echo "full 1 /nowhere" > \$BAD_DISK
+answer Retry
+type Second Person
+key Tab
+menu Books > New Book
+type The Persons
+key Enter
+double "Text Item"
+answer OK
+choose #1100 "Text Item"
+click Edit
+run echo "full 1 \$HOME/family" > \$BAD_DISK
+type Once upon a time
+run sleep 0.8
+expect "The drive is full"
+answer OK
+type " there was"
+terminate
+restart
+expect "couldn't be saved in its place"
+answer OK
+expect #101 = Second Person
+menu Books > Open Book
+answer OK
+choose #1100 "Text Item"
+click Edit
+expect "Once upon a time there was"
+END
+
+LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
     play "The drive fails for good while somebody looks around: the backup copy is offered." <<END
 $many
 run echo 'read 999' > \$BAD_DISK

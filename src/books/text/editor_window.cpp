@@ -9,6 +9,8 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/modal_window.h"
 #include "platform/ui/windows/size_limits.h"
+#include "richtext/rtf/rtf_writer.h"
+#include "storage/books/book_numbering.h"
 #include "storage/pages/undo.h"
 #include "texts/books.h"
 #include "viewkit/frame/generic_window.h"
@@ -17,6 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr int kTypingAction = 2;  // names the undo step
 constexpr int kSaveTimer = 1;
 // Whoever never pauses loses no more than this either.
 constexpr std::chrono::milliseconds kPause = 500ms, kLongestUnsaved = 4s;
@@ -140,9 +143,21 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
     return editor.spelling_finished;
 }
 
+// It was saved many times while it was written. One Undo brings it back as it was before.
 bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
+    FamilyFile& file = *app.file;
+    const BookText before = BookText_Load(file, item);
+    const int pages = Book_GetItemPageCount(file, item);
     const bool finished = Run(app, item, only_spelling);
-    Book_RenumberAll(*app.file, item.book);
+    Book_RenumberAll(file, item.book);
+    if (Rtf_Text(BookText_Load(file, item).doc) != Rtf_Text(before.doc))
+        Survive([&] {
+            Undo_OfferWayBack(file, kTypingAction, [&] {
+                BookText_Save(file, item, before);
+                Book_SetItemPageCount(file, item, pages);
+                Book_RenumberAll(file, item.book);
+            });
+        });
     Focus_Set(app.view);
     return finished;
 }
@@ -152,11 +167,14 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
 void TextEd_Save(TextEditor& editor) {
     if (!editor.unsaved_since || !editor.CanChange()) return;
     FamilyFile& file = editor.file();
-    const UndoAction action(file, 0);
-    BookText_Save(file, editor.item, editor.view.text);
-    Book_SetEdited(file, editor.item.book, DateSystem());
-    Cache_Commit(file);
+    Undo_StoreTyped(file, [&] {
+        if (Undo_GetAction(file) != kTypingAction || Undo_WasToggled(file))
+            Undo_BeginAction(file, kTypingAction);
+        BookText_Save(file, editor.item, editor.view.text);
+        Book_SetEdited(file, editor.item.book, DateSystem());
+    });
     editor.unsaved_since.reset();
+    Undo_Save(file);
 }
 
 void TextEd_Close(TextEditor& editor) {

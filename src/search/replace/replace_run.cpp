@@ -61,7 +61,7 @@ ReplaceRun::ReplaceRun(FamilyFile& file, ReplaceRequest& request, ReplaceAction 
 }
 
 ReplaceRun::~ReplaceRun() {
-    if (replacing_) replacing_->Keep();
+    if (unasked_) unasked_->Keep();
 }
 
 void ReplaceRun::Compile() {
@@ -77,19 +77,27 @@ bool ReplaceRun::Walk(const std::function<void()>& walk) {
             found_ = false;
             count_ = 0;
         }
+        Confirm();
     } catch (const ProgramError&) {
-        if (replacing_) {
+        if (unasked_) {
+            unasked_->TakeBack();
             Cache_SetHold(file_, false);
-            replacing_->TakeBack();
-            replacing_.reset();
         }
         throw;
     }
     return action_ != ReplaceAction::Close;
 }
 
+void ReplaceRun::Confirm() {
+    if (!unasked_) return;
+    unasked_->Keep();
+    Undo_Save(file_);
+    unasked_.emplace(file_);
+}
+
 void ReplaceRun::Ask(const FileText& text, TextSpan occurrence) {
     const WaitBoxHold hidden;
+    Confirm();
     const std::u16string sought = request_.find;
     action_ = ask_({text.label, text.text, occurrence});
     if (request_.find != sought)
@@ -148,8 +156,8 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
         if (!told_of_names_) return Declined;
     }
     if (!text.is_name && replaced.text.size() > text.limit) return Text::WouldNotFit;
-    if (!replacing_) {
-        replacing_.emplace(file_, ActionReplace);
+    if (!unasked_) {
+        unasked_.emplace(file_, ActionReplace);
         Cache_SetHold(file_, true);
     }
     if (const int refusal = text.store(replaced)) return refusal;

@@ -3,7 +3,8 @@
 // replaced. file_texts.h knows the texts of a family file.
 //
 // All replacements of a run are one undoable action: the first one holds the file (undo.h), and whoever made
-// the run lets go of it when the views show the result.
+// the run lets go of it when the views show the result. What is replaced when the user is asked about the
+// next occurrence is his: it is saved, and stays.
 
 #include <functional>
 #include <optional>
@@ -55,7 +56,7 @@ class ReplaceRun {
     ~ReplaceRun();  // what is replaced stays
 
     // Runs `walk`, again from its beginning whenever the user wants another text found. False when he closed
-    // the run. An error, or Stop in the progress box, takes back what the run has replaced and nothing else.
+    // the run. An error, or Stop in the progress box, takes back what was replaced since the last question.
     bool Walk(const std::function<void()>& walk);
 
     // For the walk. Search answers false when the walk is to end.
@@ -71,6 +72,7 @@ class ReplaceRun {
 
   private:
     void Compile();
+    void Confirm();
     void Ask(const FileText& text, TextSpan occurrence);
     int Replace(FileText& text, std::span<const TextSpan> occurrences);
 
@@ -82,7 +84,7 @@ class ReplaceRun {
     long long count_ = 0;
     std::vector<std::u16string> refused_;
     bool found_ = false, changed_ = false, told_of_names_ = false;
-    std::optional<UndoAction> replacing_;  // from the first replacement on
+    std::optional<UndoAction> unasked_;  // from the first replacement on: those since the last question
 };
 
 // Some twenty-five words on either side of an occurrence, with line breaks as text fields want them.

@@ -3,11 +3,16 @@
 #include <algorithm>
 #include <array>
 
+#include "platform/base/progress.h"
+#include "platform/base/settings/ini_file.h"
+#include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/rescue.h"
 #include "storage/pages/undo.h"
+#include "texts/shell.h"
 
 namespace {
 
@@ -41,7 +46,15 @@ void FileWatch::After(const Message& message) {
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN)
         last_key_ = now;
     else if (now - last_key_ > pause && !Edit_IsModified(Focus_Get()) && IsSaved(main_))
-        Main_TellMoves(main_);
+        TellAtLeisure();
+}
+
+void FileWatch::TellAtLeisure() {
+    Main_TellMoves(main_);
+    if (told_of_settings_ || IniFile::AreWritten()) return;
+    told_of_settings_ = true;
+    MsgBox_StringId(main_.app.main_window, Text::SettingsUnwritten, MB_OK | MB_ICONEXCLAMATION, {},
+                    {ToUtf16(Config_Folder())});
 }
 
 void FileWatch::Look() {
@@ -50,6 +63,8 @@ void FileWatch::Look() {
         if (!file || !file->storage) continue;
         Db_ContinueCopy(*file);
         Db_Rescue(*file);  // what fails now, on a full disk, is told when the user saves again
+        // A dialog may stay open for hours after the user has changed something in it.
+        if (!Undo_IsUnderWay(*file) && WaitBox_ActiveRanges() == 0) Undo_Save(*file);
     }
     Main_FollowFiles(main_);
     Window_PostMessage(main_.app.main_window, WM_NULL);  // for the main loop to call After

@@ -79,6 +79,7 @@ void Main_OpenStartupFile(const CommandCall& call) {
     if (const std::string folder = Main_LastFolder(); !folder.empty())
         File_RemoveFiles(folder, Label(Name::WorkFiles));
     Main_TellKeptBackup(main);
+    Main_TellLastMove(main);
     OpenFirstFile(main);
     if (Edition_Traits().is_viewer && ViewKind_GetMaker(ArchiveView)) Main_ShowView(main, ArchiveView);
     if (main.app.file && OnlineAds_RunIfDue(main.app.main_window))

@@ -150,8 +150,7 @@ bool Main_OnQueryEndSession(MainState& main) {
     if (busy) return RefuseToEnd(main);
     const bool stored = Main_CommitView(main);
     for (FamilyFile* file : {main.app.file.get(), main.own.file.get()})
-        if (file && !Error_Try([&] { Cache_Commit(*file); }))
-            Log("the session ends, and the file can't be saved");
+        if (file && !Main_SaveAnywhere(main, *file)) Log("the session ends, and the file can't be saved");
     return stored || RefuseToEnd(main);
 }
 

@@ -71,6 +71,13 @@ StgResult MoveTo(FamilyFile& file, const std::string& path, bool is_new) {
     return S_OK;
 }
 
+StgResult MoveToNew(FamilyFile& file, const std::string& path) {
+    const FilePlace before = File_State<FilePlace>(file);
+    const StgResult result = MoveTo(file, path, true);
+    if (result == S_OK) File_KeepPermissions(before.Link(), file.path);
+    return result;
+}
+
 }  // namespace
 
 void Db_Guard(FamilyFile& file, FileGuard& guard) {
@@ -109,7 +116,11 @@ StgResult Db_Rescue(FamilyFile& file, bool also_unchanged) {
     }
     const bool is_last_copy = Db_IsDeleted(file) && (!is_replaced || !MayBeFamilyFile(file.path));
     if (!also_unchanged && !is_last_copy && !UserChanges_Any(file)) return S_OK;
-    const StgResult result = MoveTo(file, FreeNameNear(file), true);
-    if (result == S_OK) File_KeepPermissions(place.Link(), file.path);
-    return result;
+    return MoveToNew(file, FreeNameNear(file));
+}
+
+StgResult Db_GoOnIn(FamilyFile& file, const std::string& folder) {
+    FileName name = File_Split(file.path);
+    name.folder = folder;
+    return MoveToNew(file, BackupCopy_FreeName(File_Build(name)));
 }

@@ -40,3 +40,6 @@ bool Db_IsDeleted(const FamilyFile& file);
 // stay lost, unless it was deleted and none took its place, or the caller needs it. On an error, such as a
 // full disk, all is as before.
 StgResult Db_Rescue(FamilyFile& file, bool also_unchanged = false);
+// Its drive is full, and nobody can be asked: goes on in a new file in that folder, with all that isn't
+// committed yet.
+StgResult Db_GoOnIn(FamilyFile& file, const std::string& folder);

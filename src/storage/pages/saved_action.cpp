@@ -104,12 +104,12 @@ StgResult SavedAction_Write(FamilyFile& file) {
 
 void SavedAction_Remove(FamilyFile& file) { Db_DestroyElement(file, stream_name); }
 
+bool SavedAction_Load(FamilyFile& file) {
+    const std::unique_ptr<CompoundStream> stream = Db_OpenStream(file, stream_name);
+    file.undo.saved = stream && !file.read_only;
+    return stream && Load(file, *stream);
+}
+
 void SavedAction_Recover(FamilyFile& file) {
-    std::unique_ptr<CompoundStream> stream = Db_OpenStream(file, stream_name);
-    if (!stream) return;
-    const bool sound = Load(file, *stream);
-    stream.reset();
-    if (file.read_only) return;
-    file.undo.saved = true;
-    if (sound) Cache_Commit(file);
+    if (SavedAction_Load(file) && !file.read_only) Cache_Commit(file);
 }

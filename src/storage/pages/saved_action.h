@@ -9,6 +9,7 @@
 // or nothing. When it fails, the action is pending as before.
 StgResult SavedAction_Write(FamilyFile& file);
 void SavedAction_Remove(FamilyFile& file);  // within the commit that runs
-// Makes the action pending again, in a file that was just opened, and commits it. A read-only file keeps it
-// in memory.
+// Makes it pending again where nothing is. False when there is none, or it isn't sound.
+bool SavedAction_Load(FamilyFile& file);
+// The same in a file that was just opened, and commits it. A read-only file keeps it in memory.
 void SavedAction_Recover(FamilyFile& file);

@@ -38,6 +38,14 @@ constexpr KeptField kept_fields[] = {
     {HdrRevertStyle, 6},
 };
 
+struct Pending {
+    int number = 1;          // of the action: tells whose it is
+    int scopes = 0;          // in which actions are under way
+    int saves = 0;           // by Undo_Save, of this action and those before
+    bool backwards = false;  // to undo it does what was done, and to redo it takes that back
+};
+Pending& PendingOf(const FamilyFile& file) { return File_State<Pending>(file); }
+
 void SwitchHeader(FamilyFile& file, const DbHeader& to) {
     const DbHeader latest = file.header;
     file.header = to;
@@ -64,9 +72,23 @@ void DeletePendingAttachment(FamilyFile& file) {
 
 void GiveUpUndone(FamilyFile& file) {
     file.undo.redo_lost = true;
+    PendingOf(file).backwards = false;
     File_RunGiveUp(file);
     Cache_DropChangedPages(file);
     file.deleted_individuals = 0;
+}
+
+// The pending action as Undo_Save found it last: what a crash would leave of it.
+void ReturnToSaved(FamilyFile& file) {
+    const bool held = file.undo.held;
+    Cache_Undo(file);
+    GiveUpUndone(file);
+    file.undo.half_written = true;  // nothing that the container has got since counts
+    Db_ReopenStorage(file);
+    file.undo.state = UndoNothing;
+    SavedAction_Load(file);
+    file.undo.held = held;
+    file.undo.unsaved = false;
 }
 
 // People who wait for their place in the indexes get it now, as part of the action; it stays done or redone.
@@ -79,14 +101,6 @@ void SettleIndexes(FamilyFile& file) {
     if (file.undo.state == UndoUndone) return;
     const Step step{file.undo.state};
     Index_Settle(file);
-}
-
-// Of the pending action, from 1 on: tells whose it is.
-int& NumberOf(const FamilyFile& file) {
-    struct Number {
-        int value = 1;
-    };
-    return File_State<Number>(file).value;
 }
 
 // Can it be taken back or brought back?
@@ -125,23 +139,33 @@ void Undo_BeginAction(FamilyFile& file, int code) {
         Cache_Commit(file);
     }
     file.undo.finished = false;
-    ++NumberOf(file);
+    ++PendingOf(file).number;
     file.undo.action = file.read_only ? 0 : code;
 }
 
 UndoAction::UndoAction(FamilyFile& file) : file_(file), errors_(std::uncaught_exceptions()) {
-    if (!file.undo.held && !file.undo.finished) number_ = NumberOf(file);
+    ++PendingOf(file).scopes;
+    const UndoLog& undo = file.undo;
+    if (undo.held && undo.saved && !undo.unsaved && !undo.save_failed && !undo.half_written)
+        saves_ = PendingOf(file).saves;
+    if (saves_ || !(undo.held || undo.finished)) number_ = PendingOf(file).number;
 }
 
 UndoAction::UndoAction(FamilyFile& file, int code) : UndoAction((Undo_BeginAction(file, code), file)) {}
 
 UndoAction::~UndoAction() {
+    --PendingOf(file_).scopes;
     if (std::uncaught_exceptions() > errors_) EvenWhenFailing([this] { TakeBack(); });
 }
 
 void UndoAction::TakeBack() {
     const int number = std::exchange(number_, 0);
-    if (!number || number != NumberOf(file_) || file_.undo.finished) return;
+    if (!number || number != PendingOf(file_).number || file_.undo.finished) return;
+    if (saves_) {
+        const ErrorQuiet told_already;
+        if (saves_ == PendingOf(file_).saves && file_.undo.unsaved) ReturnToSaved(file_);
+        return;
+    }
     file_.undo.action = 0;
     if (!Undo_CanUndo(file_)) return;
     const ErrorQuiet told_already;
@@ -166,6 +190,14 @@ void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store) {
     if (file.undo.state == UndoNothing) Undo_BeginAction(file, 0);
     store();
     Cache_MarkChanged(file);
+}
+
+void Undo_OfferWayBack(FamilyFile& file, int code, const std::function<void()>& back) {
+    const UndoAction action(file, code);
+    back();
+    if (!Undo_CanUndo(file)) return;
+    Cache_Undo(file);
+    PendingOf(file).backwards = true;
 }
 
 int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
@@ -200,7 +232,8 @@ UndoMenuItem Undo_MakeMenuItem(bool undo, int code) {
 
 UndoMenuItem Undo_GetMenuItem(const FamilyFile* file) {
     const bool pending = file && IsPending(*file);
-    return Undo_MakeMenuItem(!pending || file->undo.state != UndoUndone, pending ? file->undo.action : 0);
+    const bool is_done = !pending || (file->undo.state == UndoUndone) == PendingOf(*file).backwards;
+    return Undo_MakeMenuItem(is_done, pending ? file->undo.action : 0);
 }
 
 void Cache_MarkChanged(FamilyFile& file) {
@@ -209,6 +242,8 @@ void Cache_MarkChanged(FamilyFile& file) {
     if (file.undo.state != UndoCommitting) file.undo.state = UndoChanged;
     file.undo.unsaved = true;
 }
+
+bool Undo_IsUnderWay(const FamilyFile& file) { return PendingOf(file).scopes > 0; }
 
 void Undo_Save(FamilyFile& file) {
     UndoLog& undo = file.undo;
@@ -230,6 +265,7 @@ void Undo_Save(FamilyFile& file) {
     StgResult result = Db_Rescue(file);
     if (result == S_OK) result = SavedAction_Write(file);
     if (result == S_OK) {
+        ++PendingOf(file).saves;
         undo.save_failed = false;
     } else if (!std::exchange(undo.save_failed, true)) {
         Message_Show(ErrorText(StgErrorCode(result)), MessageOk | MessageWarning, AnswerOk);
@@ -265,6 +301,7 @@ void Cache_Commit(FamilyFile& file) {
     file.undo.state = UndoNothing;
     file.undo.finished = false;
     file.undo.saved = file.undo.unsaved = file.undo.save_failed = false;
+    PendingOf(file).backwards = false;
 }
 
 void Cache_CommitIfSpilled(FamilyFile& file) {

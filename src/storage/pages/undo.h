@@ -20,7 +20,8 @@
 // UndoAction instead.
 void Undo_BeginAction(FamilyFile& file, int code);
 
-// An action that belongs to the scope that began it. When an error ends the scope, nothing of it stays.
+// An action that belongs to the scope that began it. When an error ends the scope, nothing of it stays. While
+// the file is held, that is what has changed since Undo_Save, if the scope begins right after it.
 class UndoAction {
   public:
     UndoAction(FamilyFile& file, int code);
@@ -38,6 +39,7 @@ class UndoAction {
   private:
     FamilyFile& file_;
     int number_ = 0;  // of the action, 0 when it is (or has become) somebody else's business
+    int saves_ = 0;   // before it, of a held action
     const int errors_;
 };
 
@@ -48,6 +50,10 @@ void Undo_StoreTyped(FamilyFile& file, const std::function<void()>& store);
 // be undone, or redone; then nothing is stored.
 void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store);
 
+// One step of undo for what was committed in many, as a text that is saved while it is written. `back`
+// changes the file to how it was before. Nobody sees that until the user chooses Undo.
+void Undo_OfferWayBack(FamilyFile& file, int code, const std::function<void()>& back);
+
 int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.
 void Undo_Toggle(FamilyFile& file);
@@ -56,11 +62,13 @@ bool Undo_CanUndo(const FamilyFile& file);
 bool Undo_WasToggled(const FamilyFile& file);
 // Saves the pending action as it is now: done, undone or redone. After a crash or a power cut, opening the
 // file brings it to that state; undo and redo go on as if nothing had happened. Its records must be complete.
-// The main window calls it when the user has stopped for a moment, so nobody else needs to.
+// The main window calls it when the user has stopped for a moment, also while a dialog is open: then only
+// when no UndoAction is under way. So nobody else needs to.
 //
 // One flush; nothing when nothing has changed since. When it fails, on a full disk, the action is pending as
 // before, and the user reads so once.
 void Undo_Save(FamilyFile& file);
+bool Undo_IsUnderWay(const FamilyFile& file);  // somebody's UndoAction
 inline bool Undo_IsSaved(const FamilyFile& file) { return !file.undo.unsaved; }
 
 // What the Undo item of a menu shows; undo_view.h puts it there. It is enabled when the text names an action.

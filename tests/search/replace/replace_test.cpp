@@ -397,16 +397,30 @@ TEST_F(Replacing, AFactOfWhichNothingIsLeftGoes) {
     EXPECT_EQ(Field(MrgRef(marriage), MRG_KIND) + Field(MrgRef(marriage), MRG_STATUS), "PartnersDivorced");
 }
 
-TEST_F(Replacing, StopTakesBackOnlyWhatTheRunDid) {
-    const RecordNo n = Person(u"A");
+TEST_F(Replacing, WhatWasConfirmedStaysWhateverEndsTheRun) {
+    const RecordNo n = Person(u"Ann Voss");
+    const auto place = [&] { return Field(IndRef(n), IND_LINE_0); };
     Undo_BeginAction(*file, 13);
-    Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss, Voss");
-    const auto stop = []() -> ReplaceAction { ErrorLongJmp(ErrorCancelled); };
-    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {stop}); }), ErrorCancelled);
+    Ind_SetFactLine(*file, n, IND_LINE_0, u"Voss, Voss, Voss");
+    const auto logout = []() -> ReplaceAction { ErrorLongJmp(ErrorCancelled); };
+    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {logout}); }), ErrorCancelled);
     EXPECT_EQ(Undo_GetAction(*file), 13);
-    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {Answer(Replace), stop}); }), ErrorCancelled);
-    EXPECT_EQ(Field(IndRef(n), IND_LINE_0), "Voss, Voss");
+    const auto killed = [&] {
+        AfterAKill([&] { EXPECT_EQ(place(), "Oslo, Voss, Voss"); });
+        return logout();
+    };
+    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {Answer(Replace), killed}); }), ErrorCancelled);
+    EXPECT_EQ(place(), "Oslo, Voss, Voss");
     EXPECT_FALSE(Cache_IsHeld(*file));
+
+    // He stops Replace All where it asks about his name.
+    Message_SetWindow([](const std::u16string&, int, const std::u16string&) -> MessageAnswer {
+        ErrorLongJmp(ErrorCancelled);
+    });
+    EXPECT_EQ(ErrorOf([&] { Run(u"Voss", u"Oslo", {Answer(Replace), Answer(ReplaceAll)}); }), ErrorCancelled);
+    EXPECT_EQ(place(), "Oslo, Oslo, Voss");
+    Undo_Toggle(*file);
+    EXPECT_EQ(place(), "Oslo, Voss, Voss");
 }
 
 TEST_F(Replacing, AnotherTextBeginsAgainAndAnEmptyOneEnds) {

@@ -93,6 +93,29 @@ TEST_F(SavedActionTest, IsFoundAfterAKillAsItWasLeft) {
     AfterAKill([&] { EXPECT_EQ(Content(), before); });
 }
 
+// As when the user has confirmed some replacements, and the next one fails.
+TEST_F(SavedActionTest, OfAHeldActionAnErrorTakesBackOnlyWhatCameAfterTheSave) {
+    const CacheHold hold(*file);
+    Act();
+    Undo_Save(*file);
+    const FILEID confirmed = created;
+    for (int i = 0; i < 2; ++i) {
+        const auto fail = [&] {
+            const UndoAction step(*file, 0);
+            Act();
+            ErrorLongJmp(ErrorCancelled);
+        };
+        EXPECT_EQ(ErrorOf(fail), ErrorCancelled);
+        EXPECT_EQ(Content(), after);
+        EXPECT_EQ(ReadNote(confirmed), "created");
+        EXPECT_TRUE(Cache_IsHeld(*file));
+    }
+    Undo_Toggle(*file);
+    EXPECT_EQ(Content(), before);
+    Undo_Toggle(*file);
+    EXPECT_EQ(Content(), after);
+}
+
 // Somebody else may look at the file before its owner opens it again.
 TEST_F(SavedActionTest, AReadOnlyFileShowsItAndStaysAsItIs) {
     Act();

@@ -55,6 +55,25 @@ TEST_F(UndoTest, WhileHeldAllChangesAreOneStep) {
     EXPECT_EQ(Get(), 5);
 }
 
+TEST_F(UndoTest, WhatWasCommittedInManyStepsGoesBackInOne) {
+    constexpr int typing = 2;
+    for (const std::uint8_t byte : {1, 2, 3}) {
+        Undo_BeginAction(*file, 0);
+        Put(byte);
+    }
+    Undo_OfferWayBack(*file, typing, [&] { Put(0); });
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Get(), 3);
+        EXPECT_EQ(Undo_GetMenuItem(file.get()).text, Undo_MakeMenuItem(true, typing).text);
+        Undo_Toggle(*file);
+        EXPECT_EQ(Get(), 0);
+        EXPECT_EQ(Undo_GetMenuItem(file.get()).text, Undo_MakeMenuItem(false, typing).text);
+        Undo_Toggle(*file);
+    }
+    Reopen();
+    EXPECT_EQ(Get(), 3);
+}
+
 TEST_F(UndoTest, SomeActionsAreUndoneForGood) {
     for (int action : {50, 90}) {
         Undo_BeginAction(*file, action);

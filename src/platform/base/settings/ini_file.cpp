@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <set>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
@@ -75,6 +76,32 @@ bool GoodName(std::string_view name, std::string_view forbidden) {
            name.find_first_of(std::string_view("\r\n\0", 3)) == name.npos;
 }
 
+void SetLine(std::string& text, std::string_view section, std::string_view key, const std::string& line) {
+    bool inside = false, found = false;
+    std::size_t from = text.npos, to = 0;  // the line to replace; or where the section's last one ends
+    ForLines(text, [&](std::size_t start, std::size_t end, const Line& old) {
+        if (found) return;
+        if (old.kind == Line::Section) {
+            inside = SameName(old.name, section);
+            if (inside) from = to = end;
+        } else if (inside && old.kind == Line::Value) {
+            found = SameName(old.name, key);
+            from = found ? start : end;
+            to = end;
+        }
+    });
+    const std::string_view line_end = text.find("\r\n") != text.npos ? "\r\n" : "\n";
+    std::string fresh = line + std::string(line_end);
+    if (from == text.npos) {
+        if (!text.empty() && text.back() != '\n') text += line_end;
+        if (!text.empty()) text += line_end;
+        text += '[' + std::string(section) + ']' + std::string(line_end) + fresh;
+        return;
+    }
+    if (from == to && from > 0 && text[from - 1] != '\n') fresh = std::string(line_end) + fresh;
+    text.replace(from, to - from, fresh);
+}
+
 // Keeps the other runs of the program out while one changes a file in the folder.
 class FolderLock {
   public:
@@ -94,6 +121,11 @@ class FolderLock {
   private:
     int handle_;
 };
+
+std::set<std::string>& UnwrittenFiles() {
+    static std::set<std::string>& paths = *new std::set<std::string>;
+    return paths;
+}
 
 }  // namespace
 
@@ -117,65 +149,54 @@ void IniFile::Refresh() {
 }
 
 std::optional<std::string> IniFile::Get(std::string_view section, std::string_view key) {
+    const std::string name = Lower(section) + '\n' + Lower(key);
+    if (const auto kept = unwritten_.find(name); kept != unwritten_.end())
+        return std::string(ReadLine(kept->second.line).value);
     Refresh();
-    const auto found = values_.find(Lower(section) + '\n' + Lower(key));
+    const auto found = values_.find(name);
     if (found == values_.end()) return std::nullopt;
     return found->second;
 }
 
-template <class Change>
-bool IniFile::Rewrite(Change change) {
+bool IniFile::Rewrite(const std::function<void(std::string& text)>& change) {
     FolderLock lock(File_Split(path_).folder);
     const std::optional<std::string> old = File_ReadAll(path_);
     // What is there but can't be read is not replaced.
-    if (!old && File_Exists(path_)) return false;
+    if (!old && File_Exists(path_)) return NoteWritten(false);
     std::string text = old.value_or("");
-    change(text);
-    if (text == old.value_or("")) return true;
+    for (const auto& [name, value] : unwritten_) SetLine(text, value.section, value.key, value.line);
+    if (change) change(text);
     stamp_.clear();  // two quick changes may leave a file that looks like the one that was read
     // Settings that can't be kept stop nobody's work.
-    return Error_Try([&] {
-        SafeFile file(path_);
-        file.Write(text);
-        file.Commit();
-    });
+    const bool written = text == old.value_or("") || Error_Try([&] {
+                             SafeFile file(path_);
+                             file.Write(text);
+                             file.Commit();
+                         });
+    return NoteWritten(written);
 }
+
+bool IniFile::NoteWritten(bool written) {
+    if (written) unwritten_.clear();
+    unwritten_.empty() ? UnwrittenFiles().erase(path_) : UnwrittenFiles().insert(path_).second;
+    return written;
+}
+
+bool IniFile::AreWritten() { return UnwrittenFiles().empty(); }
 
 bool IniFile::Put(std::string_view section, std::string_view key, std::string_view value) {
     if (!GoodName(section, "]") || !GoodName(key, "=") || key.empty() ||
         std::string_view("[;#").find(key[0]) != key.npos) {
         return false;
     }
-    const std::string line = std::string(key) + '=' + Quoted(value);
-    return Rewrite([&](std::string& text) {
-        bool inside = false, found = false;
-        std::size_t from = text.npos, to = 0;  // the line to replace; or where the section's last one ends
-        ForLines(text, [&](std::size_t start, std::size_t end, const Line& old) {
-            if (found) return;
-            if (old.kind == Line::Section) {
-                inside = SameName(old.name, section);
-                if (inside) from = to = end;
-            } else if (inside && old.kind == Line::Value) {
-                found = SameName(old.name, key);
-                from = found ? start : end;
-                to = end;
-            }
-        });
-        const std::string_view line_end = text.find("\r\n") != text.npos ? "\r\n" : "\n";
-        std::string fresh = line + std::string(line_end);
-        if (from == text.npos) {
-            if (!text.empty() && text.back() != '\n') text += line_end;
-            if (!text.empty()) text += line_end;
-            text += '[' + std::string(section) + ']' + std::string(line_end) + fresh;
-            return;
-        }
-        if (from == to && from > 0 && text[from - 1] != '\n') fresh = std::string(line_end) + fresh;
-        text.replace(from, to - from, fresh);
-    });
+    unwritten_[Lower(section) + '\n' + Lower(key)] = {std::string(section), std::string(key),
+                                                      std::string(key) + '=' + Quoted(value)};
+    return Rewrite();
 }
 
 bool IniFile::RemoveSection(std::string_view section) {
     bool removed = false;
+    std::erase_if(unwritten_, [&](const auto& entry) { return LiesIn(entry.second.section, section); });
     const bool written = Rewrite([&](std::string& text) {
         std::string kept;
         bool inside = false;

@@ -10,6 +10,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/settings/ini_file.h"
+#include "support/full_disk.h"
 #include "support/kept_text.h"
 
 namespace {
@@ -88,7 +89,21 @@ TEST(IniFile, DamageHurtsNobody) {
     }
     IniFile nowhere("/proc/none/VKW.INI");
     EXPECT_FALSE(nowhere.Put("a", "key", "2"));
-    EXPECT_EQ(nowhere.Get("a", "key"), std::nullopt);
+    EXPECT_EQ(nowhere.Get("a", "key"), "2") << "it holds for this run";
+}
+
+TEST(IniFile, WhatCouldNotBeWrittenHoldsAndIsWrittenWithTheNext) {
+    const std::string path = Write("[a]\nkey=1\nother=1");
+    IniFile ini(path);
+    {
+        const FullDisk full(4);
+        EXPECT_FALSE(ini.Put("A", "Key", " 2"));
+        EXPECT_EQ(ini.Get("a", "key"), " 2");
+        EXPECT_FALSE(IniFile::AreWritten());
+    }
+    EXPECT_EQ(IniFile(path).Get("a", "key"), "1");
+    EXPECT_TRUE(ini.Put("a", "other", "2"));
+    EXPECT_EQ(File_ReadAll(path), "[a]\nKey=\" 2\"\nother=2\n");
 }
 
 TEST(Settings, AreReadAsTheyAreMeant) {
