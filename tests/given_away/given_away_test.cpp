@@ -189,6 +189,15 @@ struct GivenAway : SearchTest {
         FillViews(Anybody, u"Ole Berg", ole);
         FillViews(Living, u"Liv Moe", liv);
 
+        // A dead couple that the user marked "Private", and a map of his own.
+        const RecordNo secret = Family(Person(u"Jon Dahl", SexMale, u"1850", u"1930"),
+                                       Person(u"Ida Dahl", SexFemale, u"1852", u"1930"));
+        FillMarriage(secret, Living, "marked marriage");
+        constexpr int status_private = 8;
+        Mrg_SetStatus(*file, secret, status_private);
+        Style_SetString(*file, Style_GetPermanent(*file, PermAncestorTree), Opt::MapFile,
+                        u"/home/" + Mark(Own, "folder of a map") + u"/farm.map");
+
         // A picture that its owner no longer has.
         const RecordNo portrait = AddPhoto(IndRef(liv), Living, Living, "Liv's picture on a chart", false);
         PlaceOnChart(portrait, Style_GetPermanent(*file, PermAncestorTree));

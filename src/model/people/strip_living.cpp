@@ -1,7 +1,14 @@
 #include "model/people/strip_living.h"
 
+#include <algorithm>
+#include <map>
+#include <optional>
+
+#include "model/facts/fact_labels.h"
+#include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
 #include "model/facts/first_facts.h"
+#include "model/kin/dated_kin.h"
 #include "model/kin/family_ops.h"
 #include "model/people/attachment_list.h"
 #include "model/people/marriage.h"
@@ -9,11 +16,17 @@
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/dates/date_parts.h"
+#include "platform/base/resources/texts.h"
+#include "storage/pages/undo.h"
 
 namespace {
 
 constexpr int StatusPrivate = 8;
 constexpr std::uint8_t ParentagePrivate = 6;
+
+// How an import heads the line of a note that tells how to reach somebody.
+constexpr std::u16string_view kContacts[] = {u"Address", u"Phone", u"EMAIL", u"FAX", u"WWW",
+                                             u"_EMAIL",  u"_FAX",  u"_URL",  u"_WWW"};
 
 DateValue PrivateDate() { return DateSet(0, WordPrivate, 0, DatePlain); }
 
@@ -40,6 +53,31 @@ void ClearLines(FamilyFile& file, RecordNo n, std::initializer_list<FIELDCODE> f
 }
 void ClearAddress(FamilyFile& file, RecordNo n) {
     ClearLines(file, n, {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE});
+}
+
+// Where somebody lived from that year on, as a fact and in the lines that a GEDCOM import made of the rest of
+// one: "Residence 1990: Address 12 Elm Street", "Phone: 555 1234".
+void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
+    ClearAddress(file, n);
+    const RecordRef record = IndRef(n);
+    const std::u16string residence = String_Load(92154 /*Residence*/);
+    const FactNo fact = FactLabel_Find(file, false, residence);
+    const FIELDCODE code = fact == FactNone ? FIELDCODE_NONE : Fact_FieldCode(fact, FactDate);
+    for (int i = code ? Fact_Count(file, record, code) : 0; i-- > 0;) {
+        const int year = DateGetYear(DateGetLastYear(Fact_GetDate(file, record, code, i)));
+        if (!since || !year || year >= *since) Fact_Delete(file, record, code, i);
+    }
+    const std::u16string note = Note_Get(file, record);
+    std::u16string rest;
+    for (std::size_t at = 0, end; at < note.size(); at = end) {
+        end = std::min(note.find(u'\n', at), note.size() - 1) + 1;
+        const std::u16string_view line = std::u16string_view(note).substr(at, end - at);
+        const std::u16string_view heading = line.substr(0, std::min(line.find(u':'), line.size()));
+        const bool tells = heading.size() < line.size() &&
+                           (heading.starts_with(residence) || std::ranges::count(kContacts, heading));
+        if (!tells) rest += line;
+    }
+    if (rest.size() < note.size()) Note_Set(file, record, rest);
 }
 
 void ClearIndividual(FamilyFile& file, RecordNo n) {
@@ -72,6 +110,24 @@ void Privatize_ClearParentLink(FamilyFile& file, RecordNo individual, int positi
                       {Rec_GetParents(file, individual, position), hidden, hidden});
 }
 
+std::vector<FIELDCODE> ListFacts(const FamilyFile& file, RecordRef record) {
+    std::vector<FIELDCODE> facts;
+    for (FIELDCODE fact = record.marriage ? MRG_DATE_0 : IND_DATE_0,
+                   last = record.marriage ? MRG_DATE_2 : IND_DATE_14;
+         fact <= last; ++fact)
+        facts.push_back(fact);
+    if (Fact_HasFieldRefs(file, record))
+        for (const FactOccurrence& further : Fact_ListFurther(file, record))
+            if (std::ranges::find(facts, further.code) == facts.end()) facts.push_back(further.code);
+    return facts;
+}
+
+bool HasPrivateDate(const FamilyFile& file, RecordRef record, FIELDCODE fact) {
+    for (int i = Fact_Count(file, record, fact); i-- > 0;)
+        if (DateIsPrivate(Fact_GetDate(file, record, fact, i))) return true;
+    return false;
+}
+
 }  // namespace
 
 void LivingStripper::Marriage(RecordNo marriage) const {
@@ -82,7 +138,34 @@ void LivingStripper::Marriage(RecordNo marriage) const {
     Mrg_SetRefNum(file_, marriage, {});
 }
 
+bool Ind_IsMarkedPrivate(const FamilyFile& file, RecordNo individual) {
+    return HasPrivateDate(file, IndRef(individual), IND_DATE_0) ||
+           HasPrivateDate(file, IndRef(individual), IND_DATE_1);
+}
+
+void LivingStripper::Marked() const {
+    for (RecordNo n = 1; n < Ind_GetTableSize(file_); ++n) {
+        if (!Ind_IsInUse(file_, n)) continue;
+        for (const FIELDCODE fact : ListFacts(file_, IndRef(n)))
+            if (fact != IND_DATE_0 && fact != IND_DATE_1 && HasPrivateDate(file_, IndRef(n), fact))
+                for (int i = Fact_Count(file_, IndRef(n), fact); i-- > 0;)
+                    Fact_Delete(file_, IndRef(n), fact, i);
+        Cache_CommitIfSpilled(file_);
+    }
+    for (RecordNo n = 1; n < Aux_GetCount(file_); ++n) {
+        if (!Mrg_IsMrg(file_, n)) continue;
+        const auto has_private_date = [&](FIELDCODE fact) { return HasPrivateDate(file_, MrgRef(n), fact); };
+        if (Mrg_GetKind(file_, n) == MarriagePrivate || Mrg_GetStatus(file_, n) == StatusPrivate ||
+            std::ranges::any_of(ListFacts(file_, MrgRef(n)), has_private_date))
+            Marriage(n);
+        Cache_CommitIfSpilled(file_);
+    }
+}
+
 void LivingStripper::Individual(RecordNo individual) const {
+    std::map<RecordNo, std::optional<int>> weddings;
+    for (const RecordNo marriage : Rec_GetMarriages(file_, individual))
+        weddings[marriage] = Life_YearOf(Mrg_GetFactDate(file_, marriage, MRG_DATE_0));
     ClearIndividual(file_, individual);
     LeaveFirstParents(file_, individual);
     for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position) {
@@ -95,7 +178,8 @@ void LivingStripper::Individual(RecordNo individual) const {
     for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
         Marriage(marriage);
         // Where a dead husband lived the widow may live still.
-        if (const RecordNo partner = Rec_GetSpouse(file_, individual, marriage)) ClearAddress(file_, partner);
+        if (const RecordNo partner = Rec_GetSpouse(file_, individual, marriage))
+            ClearHome(file_, partner, weddings[marriage]);
     }
 }
 

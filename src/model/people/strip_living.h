@@ -8,15 +8,21 @@
 
 inline constexpr int MarriagePrivate = 7;  // a kind of marriage
 
+// Whose birth or death is marked "Private" is hidden like the living.
+bool Ind_IsMarkedPrivate(const FamilyFile& file, RecordNo individual);
+
 class LivingStripper {
   public:
     explicit LivingStripper(FamilyFile& file) : file_(file) {}
 
-    // Leaves name, sex and family links, and "Private" as the date of birth. The marriages go the same way. Of
-    // several parents' families the first is left; one that has nobody else is deleted. The partners lose their
-    // addresses.
+    // Leaves name, sex and family links, and "Private" as the date of birth. The marriages go the same way.
+    // Of several parents' families the first is left; one that has nobody else is deleted. The partners lose
+    // what tells where they lived since the wedding.
     void Individual(RecordNo individual) const;
     void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
+    // Of everybody else what the user marked "Private": marriages by their kind, status or a date, other
+    // facts by a date. One occurrence that is marked stands for all of its fact.
+    void Marked() const;
     // Deletes the master sources that nobody cites any longer, or ever did: their titles tell of the living,
     // too.
     void Finish() const;

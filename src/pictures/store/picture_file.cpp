@@ -78,8 +78,7 @@ PictureFile::PictureFile(SharedBytes bytes) : bytes_(std::move(bytes)), readable
     }
     if (!info) return;
     info_ = *info;
-    fault_ = std::int64_t{info_.size.cx} * info_.size.cy > ImageMostPixels ? PictureFault::TooLarge
-                                                                           : PictureFault::None;
+    fault_ = info_.too_large ? PictureFault::TooLarge : PictureFault::None;
 }
 
 PictureFile PictureFile::Failed(PictureFault fault) {

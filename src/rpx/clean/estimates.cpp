@@ -61,9 +61,7 @@ void EstimateLife(const LifeEstimator& estimator, FamilyFile& file, RecordNo n) 
 }
 
 bool Estimate_IsLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo n, DateValue today) {
-    return DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_0)) ||
-           DateIsPrivate(Ind_GetFactDate(file, n, IND_DATE_1)) ||
-           Privatize_MayBeLiving(estimator, file, n, today);
+    return Ind_IsMarkedPrivate(file, n) || Privatize_MayBeLiving(estimator, file, n, today);
 }
 
 }  // namespace
@@ -106,8 +104,7 @@ void Estimate_Dates(const LifeEstimator& tables, FamilyFile& file) {
 void Estimate_StripLiving(FamilyFile& file, const MarkSet& living) {
     Rpx_Guard(RPX_ESTIMATE_REMOVING, "", [&] {
         const LivingStripper stripper(file);
-        for (const RecordNo marriage : Rpx_ListMarriages(file))
-            if (Mrg_GetKind(file, marriage) == MarriagePrivate) stripper.Marriage(marriage);
+        stripper.Marked();
         for (const RecordNo n : Rpx_ListIndividuals(file)) {
             if (living.Has(n))
                 stripper.Individual(n);

@@ -103,7 +103,9 @@ Hidden FindHidden(const FamilyFile& source, const CopiedPeople& copied) {
     const LifeEstimator estimator = Est_LoadTables();
     const DateValue today = DateSystem();
     const FIELDCODE burial = DataRule_BurialField(source);
-    const auto may_live = [&](RecordNo n) { return MayBeLiving(estimator, source, n, today, burial); };
+    const auto may_live = [&](RecordNo n) {
+        return Ind_IsMarkedPrivate(source, n) || MayBeLiving(estimator, source, n, today, burial);
+    };
     Hidden hidden;
     const auto look_at_marriage = [&](RecordNo marriage) {
         const RecordNo copy = copied.marriages(marriage);
@@ -140,6 +142,7 @@ void Hide(FamilyFile& file, const Hidden& hidden) {
     }
     for (const RecordNo marriage : hidden.marriages)
         if (Mrg_IsMrg(file, marriage)) stripper.Marriage(marriage);
+    stripper.Marked();
     stripper.Finish();
     Cache_Commit(file);
 }
@@ -167,6 +170,7 @@ void Privatize_GiveAway(FamilyFile& source, FamilyFile& target, const GiveAway& 
     const Hidden hidden = what.hide_living ? FindHidden(source, copied) : Hidden();
     WaitBox_SetRange(45, 60);
     what.hide_living ? Hide(*work.file, hidden) : Cite_DeleteUncitedSources(*work.file);
+    Privatize_DropPaths(*work.file);
     if (what.sender) UserInfo_Store(*work.file, *what.sender);
     WaitBox_SetRange(60, 100);
     Db_CopyEverybody(*work.file, target);

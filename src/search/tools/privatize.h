@@ -19,8 +19,9 @@ struct GiveAway {
     // settings of all views. Words typed before, the research journal and what searches found always stay
     // behind.
     bool marked_people = false;
-    // Who may be living keeps the name, and nothing else. The others get "Dead" for a missing date of death.
-    // What was typed for charts and books and names somebody who is hidden goes, too.
+    // Who may be living keeps the name, and nothing else; what is marked "Private" goes the same way. The
+    // others get "Dead" for a missing date of death. What was typed for charts and books and names somebody
+    // who is hidden goes, too.
     bool hide_living = false;
     std::optional<UserInfo> sender = {};  // in place of the file's user
 };

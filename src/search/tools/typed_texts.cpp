@@ -38,6 +38,18 @@ std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = Char
     return words;
 }
 
+std::vector<RecordNo> ListStyles(const FamilyFile& file) {
+    std::vector<RecordNo> styles;
+    for (int i = 0; i < PermanentStyleCount; ++i) styles.push_back(Style_GetPermanent(file, i));
+    for (std::size_t i = 0, count = Book_Count(file); i < count; ++i) {
+        const RecordNo book = Book_GetAt(file, i);
+        styles.push_back(Book_GetStyle(file, book));
+        for (const BookItem& item : Book_GetItems(file, book))
+            styles.push_back(Book_GetItemStyle(file, item));
+    }
+    return styles;
+}
+
 // All texts by their words, so that everybody is looked up in them and not they in everybody.
 class TypedTexts {
   public:
@@ -110,7 +122,7 @@ class Collector {
         : file_(file), hidden_(hidden), texts_(texts) {}
 
     void Collect() {
-        for (int i = 0; i < PermanentStyleCount; ++i) AddStyle(Style_GetPermanent(file_, i));
+        for (const RecordNo style : ListStyles(file_)) AddStyle(style);
         for (std::size_t i = 0, count = Book_Count(file_); i < count; ++i) AddBook(Book_GetAt(file_, i));
         for (RecordNo n = 1; n < Aux_GetCount(file_); ++n)
             if (Attch_IsAttch(file_, n) && Attch_GetFlag(file_, n, ATTCH_STYLE_OWNER))
@@ -147,9 +159,7 @@ class Collector {
         if (book != Book_GetSavedViews(file_))
             texts_.Add(Book_GetTitle(file_, book), true,
                        [=, this] { Book_SetTitle(file_, book, String_Load(Text::PrivateText)); });
-        AddStyle(Book_GetStyle(file_, book));
         for (const BookItem& item : Book_GetItems(file_, book)) {
-            AddStyle(Book_GetItemStyle(file_, item));
             texts_.Add(Book_GetItemTitle(file_, item), true,
                        [=, this] { Book_SetItemTitle(file_, item, StandardTitle(item)); });
             if (Book_GetItemNote(file_, item))
@@ -194,6 +204,12 @@ std::u16string SurnamesOfPartners(const FamilyFile& file, RecordNo individual) {
 }
 
 }  // namespace
+
+void Privatize_DropPaths(FamilyFile& file) {
+    for (const RecordNo style : ListStyles(file))
+        if (style && Style_GetString(file, style, Opt::MapFile).find(u'/') != std::u16string::npos)
+            Style_SetString(file, style, Opt::MapFile, {});
+}
 
 void Privatize_DropTypedTexts(FamilyFile& file, const MarkSet& hidden) {
     TypedTexts texts;

@@ -2,6 +2,7 @@
 // decides.
 
 #include "exchange/gedcom/gedcom_test.h"
+#include "model/people/strip_living.h"
 #include "search/tools/privatize.h"
 
 namespace {
@@ -94,6 +95,10 @@ const struct {
     {Lives, "1 BURI\n2 PLAC Future plot"},
     {Lives, "1 BURI\n2 PLAC Still living"},
     {Lives, "1 DEAT\n2 CAUS Heart disease in the family"},
+    // Hidden like the living
+    {Lives, "1 RESN confidential\n1 DEAT\n2 DATE 2015"},
+    {Lives, "1 RESN PRIVACY, LOCKED\n1 DEAT\n2 DATE 2015"},
+    {Died, "1 RESN locked\n1 DEAT\n2 DATE 2015"},
     // Somebody has died
     {Died, "1 DEAT Y"},
     {Died, "1 DEAT y"},
@@ -139,7 +144,8 @@ TEST_F(GedcomTest, WhoLivesAndWhoHasDied) {
     ASSERT_EQ(Ind_GetCount(*file), std::size(kCases));
     for (RecordNo n = 1; n <= std::size(kCases); ++n) {
         const auto& told = kCases[std::stoul(ToUtf8(Ind_GetRefNum(*file, n)))];
-        EXPECT_EQ(Privatize_MayBeLiving(*file, n), told.may_live) << told.lines;
+        EXPECT_EQ(Ind_IsMarkedPrivate(*file, n) || Privatize_MayBeLiving(*file, n), told.may_live)
+            << told.lines;
     }
 }
 

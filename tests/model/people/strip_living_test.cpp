@@ -1,6 +1,8 @@
 #include "model/people/strip_living.h"
 
 #include "model/every_field.h"
+#include "model/facts/fact_labels.h"
+#include "model/fields/field_text.h"
 #include "model/model_test.h"
 #include "model/people/attachment_list.h"
 #include "storage/objects/attachment.h"
@@ -71,6 +73,42 @@ Sex | M
     EXPECT_FALSE(Mrg_IsMrg(*file, grew_up_in)) << "nobody else was in it";
     EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(child)), 0);
     EXPECT_TRUE(Cite_ListSources(*file).empty());
+}
+
+TEST_F(StripLivingTest, APartnersHomeGoes) {
+    const RecordNo marriage = Family(husband, child);
+    Mrg_SetFactDate(*file, marriage, MRG_DATE_0, DateSet(1980, 0, 0, DatePlain));
+    const FIELDCODE home = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Residence"), FactDate);
+    for (const auto& [i, year] : {std::pair{0, 1950}, {1, 0}, {2, 1990}}) {
+        Ind_SetFactLine(*file, husband, home + FactText, u"Home " + ToUtf16(std::to_string(year)), i);
+        Ind_SetFactDate(*file, husband, home, DateSet(year, 0, 0, DatePlain), i);
+    }
+    Note_Set(
+        *file, IndRef(husband),
+        u"He fished.\r\nResidence 1990: Address 12 Elm Street\r\nPhone: 555 1234\r\nHis address: the sea.");
+    LivingStripper(*file).Individual(child);
+    ASSERT_EQ(Fact_Count(*file, IndRef(husband), home), 1);
+    EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), home + FactText), u"Home 1950");
+    EXPECT_EQ(Note_Get(*file, IndRef(husband)), u"He fished.\r\nHis address: the sea.");
+}
+
+TEST_F(StripLivingTest, WhatIsMarkedPrivateGoes) {
+    const DateValue is_private = DateFromString(nullptr, u"Private").date;
+    const RecordNo by_status = Family(father, 0), by_date = Family(foster, 0), open = Family(husband, 0);
+    for (const RecordNo marriage : {by_status, by_date, open})
+        Mrg_SetFactLine(*file, marriage, MRG_LINE_0, u"Oslo");
+    Mrg_SetStatus(*file, by_status, 8);
+    Mrg_SetFactDate(*file, by_date, MRG_DATE_0, is_private, 1);
+    for (const FIELDCODE fact : {IND_LINE_0, IND_LINE_2, IND_LINE_3})
+        Ind_SetFactLine(*file, husband, fact, u"Oslo");
+    Ind_SetFactDate(*file, husband, IND_DATE_2, is_private, 1);
+    LivingStripper(*file).Marked();
+    std::u16string places;
+    for (const RecordNo marriage : {by_status, by_date, open})
+        places += Rec_GetFieldText(*file, MrgRef(marriage), MRG_LINE_0) + u';';
+    for (const FIELDCODE fact : {IND_LINE_0, IND_LINE_2, IND_LINE_3})
+        places += Rec_GetFieldText(*file, IndRef(husband), fact) + u';';
+    EXPECT_EQ(ToUtf8(places), ";;Oslo;Oslo;;Oslo;");
 }
 
 }  // namespace

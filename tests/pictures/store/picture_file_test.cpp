@@ -139,6 +139,12 @@ TEST(PictureFile, TiffsForPrintersAndInLabHaveTheirColors) {
 TEST(PictureFile, WhatIsWrongIsToldApart) {
     EXPECT_EQ(PictureFile(Obj_Share("Dear Anna")).fault(), PictureFault::NoPicture);
     EXPECT_EQ(PictureFile(Obj_Share("P5 30000 30000 255 ")).fault(), PictureFault::TooLarge);
+    // A PNG of 15,000 x 15,000 pixels with 16 bits a colour.
+    const std::string_view deep(
+        "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000:\230\000\000:"
+        "\230\020\006\000\000\000\216\204\025\346\000\000\003\350IDAT",
+        41);
+    EXPECT_EQ(PictureFile(Obj_Share(std::string(deep))).fault(), PictureFault::TooLarge);
     EXPECT_EQ(PictureFile::FromPath("/dev/zero").fault(), PictureFault::Unreadable);
 }
 

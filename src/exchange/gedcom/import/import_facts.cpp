@@ -131,6 +131,7 @@ void GedImport::StoreFact(RecordRef record, Fact& fact) {
     if (!text.empty()) Fact_SetLineText(file_, record, fact.code, fact.occurrence, text);
     if (fact.date != DateEmpty) Fact_SetDate(file_, record, fact.code, fact.occurrence, fact.date);
     AddCitations(record, fact.code, fact.occurrence, fact.line, fact.citations);
+    if (fact.is_private) MarkPrivate(record, record.marriage ? MRG_DATE_0 : fact.code);
 }
 
 void GedImport::AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text) {
@@ -172,6 +173,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedNOTE: return fact.notes.push_back(NoteFor(record));
         case GedSOUR: return ReadCitation(fact.citations);
         default:
+            if (SaysPrivate()) return void(fact.is_private = true);
             return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
                                                                        : LeaveOut();
     }

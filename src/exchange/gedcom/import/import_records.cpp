@@ -44,8 +44,10 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
     const RecordRef record = IndRef(individual);
     const GedLine line = line_;
     std::vector<Citation> citations;
+    bool is_private = false;
     Inside([&](GedTag tag) {
         if (IsDenied()) return LeaveOut(GedWarnDenied);
+        if (SaysPrivate()) return void(is_private = true);
         switch (tag) {
             case GedFAMS: return ImportSpouseLine(individual);
             case GedADOP:
@@ -63,6 +65,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
         }
     });
     AddCitations(record, IND_NAME, 0, line, citations);
+    if (is_private) MarkPrivate(record, IND_DATE_0);
     Fact_Sort(file_, record);  // family files keep alternates in order
 }
 
@@ -72,6 +75,7 @@ void GedImport::ImportFamily(RecordNo family) {
     std::vector<Citation> citations;
     std::optional<int> kind, status;
     std::vector<int> ends;
+    bool is_private = false;
     const auto read = [&](ValueTable table, std::optional<int>& value) {
         const std::optional<int> parsed = FldValue_Parse(table, Value());
         if (!parsed || value) return LeaveOut();
@@ -79,6 +83,7 @@ void GedImport::ImportFamily(RecordNo family) {
     };
     Inside([&](GedTag tag) {
         if (IsDenied()) return LeaveOut(GedWarnDenied);
+        if (SaysPrivate()) return void(is_private = true);
         if (IsEnding(tag)) ends.push_back(tag == GedANUL ? StatusAnnulled : StatusDivorced);
         switch (tag) {
             case GedCHIL:
@@ -101,6 +106,7 @@ void GedImport::ImportFamily(RecordNo family) {
         Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
     if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
     AddCitations(record, MRG_DATE_0, 0, line, citations);
+    if (is_private) MarkPrivate(record, MRG_DATE_0);
     Fact_Sort(file_, record);
 }
 
@@ -129,6 +135,20 @@ void GedImport::ImportSex(RecordNo individual) {
     if (!sex) sex = FldValue_Parse(ValueTable::Sex, value);
     if (!sex) return Warn(GedWarnSex);
     if (*sex != SexUnknown) SetSex(individual, *sex);
+}
+
+bool GedImport::SaysPrivate() {
+    if (line_.tag != "RESN") return false;
+    const std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
+    return word.find(u"confidential") != word.npos || word.find(u"priva") != word.npos;
+}
+
+// One occurrence more of the fact, dated "Private": nothing is lost, and the user sees the mark and may
+// delete it.
+void GedImport::MarkPrivate(RecordRef record, FIELDCODE fact) {
+    const int kind = record.marriage ? Mrg_GetKind(file_, record.number) : 0;
+    Fact_Put(file_, record, fact, Fact_Count(file_, record, fact),
+             {.date = DateOfWord(u"Private"), .subcode = static_cast<std::uint8_t>(kind)});
 }
 
 bool GedImport::IsDenied() {

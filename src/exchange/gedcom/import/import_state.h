@@ -56,7 +56,9 @@ class GedImport : public GedCursor {
     void ImportChild(RecordNo family);
     void SetSex(RecordNo individual, int sex);
     void ImportSex(RecordNo individual);
-    bool IsDenied();  // a divorce "N" didn't happen
+    bool IsDenied();     // a divorce "N" didn't happen
+    bool SaysPrivate();  // "1 RESN confidential"
+    void MarkPrivate(RecordRef record, FIELDCODE fact);
 
     // import_links.cpp
     RecordNo Pointer(GedXrefKind kind);  // of the line's value; 0 with a warning
@@ -108,7 +110,8 @@ class GedImport : public GedCursor {
         int occurrence = 0;
         bool has_date = false;       // be it one that isn't understood
         bool tells_of_past = false;  // which does say that it happened
-        bool is_denied = false;      // a death that was none
+        bool is_private = false;
+        bool is_denied = false;  // a death that was none
         DateValue date;
         std::u16string date_text;                     // as it was written
         std::u16string what, place, temple, address;  // parts of its text

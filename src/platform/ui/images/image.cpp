@@ -40,6 +40,26 @@ QImage LeftForRight(const QImage& image) {
 #endif
 }
 
+// Before it scales a picture, Qt makes 4 or 8 bytes of each pixel: of a huge one some gigabytes. Strip by
+// strip it takes next to nothing.
+QImage MadeSmaller(const QImage& image, int times) {
+    constexpr int strip = 64;
+    QImage smaller(image.width() / times, image.height() / times,
+                   image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    for (int row = 0; row < smaller.height(); row += strip) {
+        const int end = std::min(row + strip, smaller.height()), top = row * times,
+                  bottom = end == smaller.height() ? image.height() : end * times;
+        const QImage part =
+            image.copy(0, top, image.width(), bottom - top)
+                .convertToFormat(smaller.format())
+                .scaled(smaller.width(), end - row, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (part.isNull()) return {};
+        for (int y = row; y < end; ++y)
+            std::copy_n(part.constScanLine(y - row), part.bytesPerLine(), smaller.scanLine(y));
+    }
+    return smaller;
+}
+
 }  // namespace
 
 PicImage Image_FromQt(QImage image, bool line_art, bool cut_off) {
@@ -84,6 +104,11 @@ PicImage Image_Draw(Size size, const std::function<void(Device)>& draw) {
 
 PicImage Image_Scale(const PicImage& image, Size size) {
     if (!image || size == PicImage_GetSize(image)) return image;
+    constexpr std::int64_t huge = 50'000'000;
+    const Size before = PicImage_GetSize(image);
+    const int times = std::min(before.cx / std::max(size.cx, 1), before.cy / std::max(size.cy, 1)) / 2;
+    if (times > 1 && std::int64_t{before.cx} * before.cy > huge)
+        return Image_Scale(Changed(image, MadeSmaller(ToQt(image), times)), size);
     // Qt doesn't smooth two colours: a scanned page would lose parts of its letters.
     const QImage pixels =
         ToQt(image).depth() == 1 ? ToQt(image).convertToFormat(QImage::Format_RGB32) : ToQt(image);

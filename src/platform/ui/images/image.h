@@ -27,12 +27,14 @@ PicImage Image_Draw(Size size, const std::function<void(Device device)>& draw);
 
 // ---- files: JPEG, PNG, TIFF, WebP, GIF, BMP, TGA, PNM ----
 
-inline constexpr std::int64_t ImageMostPixels = std::int64_t{1} << 28;  // they take 1 GiB
+inline constexpr std::int64_t ImageMostPixels = std::int64_t{1}
+                                                << 28;  // they take 1 GiB; half with 16 bits a colour
 
 struct ImageInfo {
     std::string media_type;  // "image/jpeg"
     Size size;               // upright, as the camera was held
     bool two_colors = false;
+    bool too_large = false;
 };
 bool Image_HasAllReaders();  // those for TIFF, WebP and TGA come in a package of their own
 // Decodes nothing. None for what is no picture file.

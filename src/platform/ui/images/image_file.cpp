@@ -31,7 +31,7 @@ constexpr Format kFormats[] = {
     {"pbm", "image/x-portable-bitmap"},
     {"tga", "image/x-tga"},
 };
-constexpr int kMostMegabytes = 2048;  // 16 bits a colour take twice the room until they are converted
+constexpr int kMostMegabytes = 4 * ImageMostPixels >> 20;
 
 QByteArray Borrowed(std::string_view bytes) {
     return QByteArray::fromRawData(bytes.data(), static_cast<qsizetype>(bytes.size()));
@@ -61,6 +61,13 @@ struct FileReader {
     QImageReader reader;
     const Format* format = nullptr;
 };
+
+// With 16 bits a colour, pixels take twice the room until they are converted.
+bool NeedsTooMuch(const QImageReader& reader) {
+    const QSize size = reader.size();
+    const int words = QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() > 32 ? 2 : 1;
+    return std::int64_t{size.width()} * size.height() * words > ImageMostPixels;
+}
 
 // What comes before the place where a file was cut off or damaged, on grey: so JPEG readers show it, too.
 QImage ReadBeginning(std::string_view file) {
@@ -138,7 +145,8 @@ std::optional<ImageInfo> Image_Probe(std::string_view file) {
     const QImage::Format pixels = from.reader.imageFormat();
     return ImageInfo{from.format->media_type,
                      {size.width(), size.height()},
-                     pixels == QImage::Format_Mono || pixels == QImage::Format_MonoLSB};
+                     pixels == QImage::Format_Mono || pixels == QImage::Format_MonoLSB,
+                     NeedsTooMuch(from.reader)};
 }
 
 bool Image_BeginsLikeFile(std::string_view first_bytes) { return FileReader(first_bytes).format; }
@@ -148,7 +156,7 @@ PicImage Image_Decode(std::string_view file, int reduction) {
     if (relabelled) file = relabelled->file;
     FileReader from(file);
     const QSize size = from.format ? from.reader.size() : QSize();
-    if (size.isEmpty() || std::int64_t{size.width()} * size.height() > ImageMostPixels) return {};
+    if (size.isEmpty() || NeedsTooMuch(from.reader)) return {};
     if (reduction > 1 && from.format == &kFormats[0] && std::min(size.width(), size.height()) >= reduction) {
         from.reader.setScaledSize({size.width() / reduction, size.height() / reduction});
         // Else Qt smooths the whole picture once more to lose the odd row that the decoder has rounded up.
@@ -161,6 +169,7 @@ PicImage Image_Decode(std::string_view file, int reduction) {
     if (relabelled) image = Tiff_ToRgb(std::move(image), *relabelled);
     if (image.depth() > 32)
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32 : QImage::Format_RGB32);
+    if (image.format() == QImage::Format_Grayscale16) image.convertTo(QImage::Format_Grayscale8);
     if (image.depth() == 32 && image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
     image.setColorSpace({});
     const bool line_art = image.depth() <= 8 && from.format->name == std::string_view("png");

@@ -112,6 +112,23 @@ TEST(Images, KeepTheirColorsInAnySizeAndFile) {
 }
 
 // What a photo needs in a box of an inch, whatever the printer could do.
+TEST(Images, AHugeOneIsMadeSmallerWithItsEdges) {
+    constexpr int side = 8008, bytes = side / 8;
+    std::string file = "P4 8008 8008 ";  // black on the left, and in its last rows
+    for (int y = 0; y < side; ++y)
+        file +=
+            std::string(bytes / 2, '\xFF') + std::string(bytes - bytes / 2, y < side - 500 ? '\0' : '\xFF');
+    const PicImage small = Image_Scale(Image_Decode(file), {100, 100});
+    const ColorRef black = 0, white = 0xFFFFFF;
+    EXPECT_EQ(PicImage_GetSize(small), (Size{100, 100}));
+    for (const auto& [at, color] : {std::pair{Point{0, 0}, black},
+                                    {Point{48, 50}, black},
+                                    {Point{51, 50}, white},
+                                    {Point{99, 92}, white},
+                                    {Point{99, 99}, black}})
+        EXPECT_EQ(Image_GetPixel(small, at), color) << at.x << " " << at.y;
+}
+
 TEST(Images, NeedNoMorePixelsThanShow) {
     PdfPrinter printer;
     DC_SetMapping(printer.device, InchesOn(printer.device));
