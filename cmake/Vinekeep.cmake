@@ -41,7 +41,7 @@ endfunction()
 # resources/texts/user/books.tsv becomes "texts/books.h".
 set(texts ${CMAKE_SOURCE_DIR}/resources/texts)
 file(GLOB tables CONFIGURE_DEPENDS ${texts}/user/*.tsv)
-foreach(table ${tables} ${texts}/labels.tsv ${texts}/batch.tsv ${texts}/help.tsv)
+foreach(table ${tables} ${texts}/labels.tsv ${texts}/batch.tsv ${texts}/help.tsv ${texts}/kinship.tsv)
   get_filename_component(name ${table} NAME_WE)
   vinekeep_names(text_names ${table} texts/${name}.h)
 endforeach()

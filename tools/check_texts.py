@@ -3,9 +3,10 @@
 
 check_texts.py ROOT    one line for each fault: file:line: what is wrong
 
-A line of resources/texts/*.tsv is number[ Name]<TAB>text[<TAB>arguments]; in errors.tsv the level stands before the
-text. The user's texts lie in user/, a table for each folder of the code; counted.tsv has those that the code reaches by
-counting on from another or that data name. A text with a name must be asked for by it.
+A line of resources/texts/*.tsv is number Name<TAB>text[<TAB>arguments]; in errors.tsv the level stands before the text.
+The user's texts lie in user/, a table for each folder of the code. Code asks for a text by its name, never by number.
+Where it counts on from a first text, that one says how many belong together: Name[7] is seven in a row, Name[5 of 9]
+five among nine numbers. These need no names of their own.
 Arguments has one letter for each argument that the text is formatted with: s text, d number, f real number,
 c character.
 """
@@ -25,17 +26,19 @@ CALLS = {
 LOOKUP = {"user": 0xFFFF}
 
 CALL = re.compile(r"\b(" + "|".join(CALLS) + r")(?:\s+\w+)?\s*\(")
-CONSTANT = re.compile(r"\b([A-Za-z_]\w*)\s*=\s*(\d+)\s*[,;}]")
 PLACEHOLDER = re.compile(r"%(?:%|[-+0]*\d*(?:\.\d+)?(?:l?[diu]|s[1-9]?|c|f))")
+HEAD = re.compile(r"(\d+)(?: (\w+)(?:\[(\d+)(?: of (\d+))?\])?)?")
 ESCAPE = re.compile(r"\\(?:[nrt\\]|x[0-9A-Fa-f]{2})")
 FITS = {"s": "s", "d": "sdiu", "f": "sf", "c": "sc"}
 
 # Which table's names stand behind which word in the code.
-NAMESPACES = {"Text": "user", "Name": "labels", "RpxName": "batch", "Tip": "help"}
+NAMESPACES = {"Text": "user", "Name": "labels", "RpxName": "batch", "Tip": "help", "Kin": "kinship"}
 NAME = re.compile(r"\b(" + "|".join(NAMESPACES) + r")::(\w+)")
 
 faults = []
 names = {}  # table -> name -> [number, file, line, used]
+series = {}  # table -> [(first, how many numbers, how many texts, file, line)]
+unnamed = {}  # table -> [(number, file, line)]
 
 
 def fault(path, line, what):
@@ -70,11 +73,15 @@ def read_table(path, name, texts=None):
         if not content:
             continue
         number, *columns = content.split("\t")
-        number, _, own_name = number.partition(" ")
-        if not number.isdigit() or not columns or len(columns) > 2:
-            fault(path, line, "not number[ Name]<TAB>text[<TAB>arguments]")
+        head = HEAD.fullmatch(number)
+        if not head or not columns or len(columns) > 2:
+            fault(path, line, "not number Name<TAB>text[<TAB>arguments]")
             continue
-        number = int(number)
+        number, own_name = int(head[1]), head[2]
+        if head[3]:
+            series.setdefault(name, []).append((number, int(head[4] or head[3]), int(head[3]), path, line))
+        if not own_name:
+            unnamed.setdefault(name, []).append((number, path, line))
         if number < last:
             fault(path, line, f"number {number} stands after {last}")
         last = number
@@ -133,29 +140,26 @@ def check_code(path, tables):
     if not CALL.search(code):
         return
     code = re.sub(r"//[^\n]*", "", code)
-    constants = {}
-    for name, value in CONSTANT.findall(code):
-        constants[name] = value if constants.get(name, value) == value else None
     for call in CALL.finditer(code):
         table, position = CALLS[call[1]]
         arguments = split_arguments(code, call.end())
         if position >= len(arguments):
             continue
-        # The number itself, a constant, or a choice between two.
+        # A name, or a choice between two.
         numbers = re.split("(?<!:):(?!:)", arguments[position].rpartition("?")[2])
         for number in numbers:
-            if name := NAME.fullmatch(number.strip()):
-                number = str(names[NAMESPACES[name[1]]].get(name[2], [""])[0])
-            number = constants.get(number.strip(), number.strip())
-            if not number or not number.isdigit():
-                continue
-            if table == "errors" and number == "0":
-                number = "1"  # raised as 1, because 0 means "none"
-            key = int(number) & LOOKUP.get(table, ~0)
+            number = number.strip()
             line = code.count("\n", 0, call.start()) + 1
-            if key not in tables[table]:
-                fault(path, line, f"{call[1]}({number}): there is no such text in {table}.tsv")
+            if number.isdigit() and number != "0":
+                fault(path, line, f"{call[1]}({number}): ask for the text by its name")
+            name = NAME.fullmatch(number)
+            if name and NAMESPACES[name[1]] != table:
+                fault(path, line, f"{call[1]}({number}): that name is of another table")
                 continue
+            if not name or name[2] not in names[table]:
+                continue
+            number = names[table][name[2]][0]
+            key = number & LOOKUP.get(table, ~0)
             given = None
             if call[1] == "MsgBox_StringId" and len(arguments) == 5:
                 given = arguments[4]
@@ -167,6 +171,19 @@ def check_code(path, tables):
                 count = len([a for a in split_arguments(given[1:-1] + ")", 0) if a])
                 if count != len(tables[table][key]):
                     fault(path, line, f"text {number} takes {len(tables[table][key])} arguments, not {count}")
+
+
+def check_series(name, texts, named_by_data):
+    numbers = set()
+    for first, span, count, path, line in series.get(name, []):
+        those = range(first, first + span)
+        numbers.update(those)
+        there = sum(number & LOOKUP.get(name, ~0) in texts for number in those)
+        if there != count:
+            fault(path, line, f"{there} texts stand from {first} to {those[-1]}, not {count}")
+    for number, path, line in unnamed.get(name, []):
+        if number not in numbers and number not in named_by_data:
+            fault(path, line, f"text {number} has no name and belongs to no series, so nobody can ask for it")
 
 
 def check_error_names(path, errors):
@@ -187,6 +204,11 @@ def main(root):
             check_code(path, tables)
         if path.name == "error_codes.h":
             check_error_names(path, tables["errors"])
+    stocks = root / "resources/data/label_stocks.tsv"
+    named_by_data = {int(text) for text in re.findall(r"^\d+\t\S+\t(\d+)\t", stocks.read_text(), re.MULTILINE)}
+    for name in tables:
+        if name != "errors":
+            check_series(name, tables[name], named_by_data if name == "user" else ())
     for rows in names.values():
         for name, (number, path, line, used) in rows.items():
             if not used:

@@ -13,12 +13,13 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
 #include "texts/boxes.h"
+#include "texts/shared.h"
 #include "viewkit/drawing/font_cache.h"
 
 namespace {
 
-// Each of the three is followed by one text for every kind of view.
-constexpr int kTitleTexts = 1248, kStatusTexts = 1376, kDirectLineStatusTexts = 1440;
+// Of a chart or report.
+constexpr int TitleText(int view_type) { return Text::FirstChartTitle + view_type - AncestorTree; }
 
 bool IsOneOf(int type, std::initializer_list<int> types) {
     return std::ranges::find(types, type) != types.end();
@@ -88,16 +89,16 @@ int Box_AutoTitleStringId(const FamilyFile& file, RecordNo style, int view_type,
     switch (style_index) {
         case PermRegister:
         case PermNgs:
-        case PermFanDescendant: return kTitleTexts + DescendantTree;
+        case PermFanDescendant: return TitleText(DescendantTree);
         case PermAhnentafel:
         case PermVerticalTree:
-        case PermFanAncestor: return kTitleTexts + AncestorTree;
-        case PermDocumentedEvents: return kTitleTexts + DocumentedEventsReport;
-        case PermBibliography: return kTitleTexts + BibliographyReport;
+        case PermFanAncestor: return TitleText(AncestorTree);
+        case PermDocumentedEvents: return TitleText(DocumentedEventsReport);
+        case PermBibliography: return TitleText(BibliographyReport);
         case PermFanBoth:
-        case PermHourglass: return kTitleTexts + HourglassTree;
+        case PermHourglass: return TitleText(HourglassTree);
     }
-    return kTitleTexts + view_type;
+    return TitleText(view_type);
 }
 
 std::u16string Box_GetCoupleTitle(const ViewState& view) {
@@ -143,8 +144,12 @@ std::u16string Box_GetWindowTitleText(const ViewState& view) {
         name = NameOf(view, view.primary_individual);
     else if (view.book)
         name = Book_GetTitle(*file, view.book);
-    const int texts = ShowsDirectLine(*file, view.style, view.type) ? kDirectLineStatusTexts : kStatusTexts;
-    return Text_Format(String_Load(texts + view.type), {name});
+    int text = Text::FirstViewStatus + view.type - AncestorTree;
+    if (ShowsDirectLine(*file, view.style, view.type))
+        text = view.type == DescendantTree ? Text::DirectTreeStatus
+               : view.type == OutlineTree  ? Text::DirectOutlineStatus
+                                           : Text::DirectFanStatus;
+    return Text_Format(String_Load(text), {name});
 }
 
 // ---- title and border ----

@@ -1,12 +1,14 @@
 #include "maps/map_texts.h"
 
 #include "platform/base/resources/texts.h"
+#include "texts/maps.h"
 
 namespace {
 
 constexpr FIELDCODE kLabelFormats[] = {MAP_NATION, MAP_STATE, MAP_COUNTY, MAP_CITY,
                                        MAP_TOWN};  // from LocCountry
-constexpr std::pair<LocKind, int> kKeyTexts[] = {{LocMajorCity, 6670}, {LocTown, 6671}, {LocCounty, 6669}};
+constexpr std::pair<LocKind, int> kKeyTexts[] = {
+    {LocMajorCity, Text::MajorCityKey}, {LocTown, Text::TownKey}, {LocCounty, Text::CountyKey}};
 constexpr Point kSymbolFromPoint{1 - kMapSymbol / 2, 1 - kMapSymbol / 2},
     kLabelFromPoint{kMapSymbol / 2 - 1, -79};
 constexpr int kSymbolLine = 12;

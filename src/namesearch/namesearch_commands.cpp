@@ -28,10 +28,9 @@ void NsJournal_NewItem(AppState& app) {
 }
 
 void DiscardReport(AppState& app) {
-    constexpr int first_view_name = 1184;
     if (app.view_kind == KinseekerReport || app.view_kind == ResearchJournal) {
         MsgBox_StringId(app.main_window, Text::NotInThisView, MB_OK | MB_ICONSTOP, {},
-                        {String_Load(first_view_name + app.view_kind)});
+                        {String_Load(ViewType_Name(app.view_kind))});
     } else if (MsgBox_StringId(app.main_window, Text::ReallyDiscard,
                                MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES) {
         NsReport_Reset(*app.file);

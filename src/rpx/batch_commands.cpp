@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int SubmittedTitle = 9654, SubmittedFilter = 9655;
-
 bool HasDisplay() {
     return std::ranges::any_of(std::array{"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"},
                                [](const char* name) {
@@ -40,7 +38,8 @@ RpxError Run(RpxCommandLine line, const std::string& keyword) {
     if (needs_operator && !HasDisplay()) return {RpxRefused, Rpx_Text(RpxName::NoDisplay)};
     std::unique_ptr<RpxOperator> op = needs_operator || asks_for_file ? RpxOperator_WithWindows() : nullptr;
     if (asks_for_file) {
-        const std::optional<std::string> chosen = op->ChooseFile(SubmittedTitle, SubmittedFilter);
+        const std::optional<std::string> chosen =
+            op->ChooseFile(RpxName::SubmittedTitle, RpxName::SubmittedFilter);
         if (!chosen) return {};
         line.switches.input = *chosen;
     }

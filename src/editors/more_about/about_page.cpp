@@ -13,6 +13,7 @@
 #include "storage/pages/undo_view.h"
 #include "storage/styles/view_type.h"
 #include "texts/editors.h"
+#include "texts/shared.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -149,7 +150,7 @@ void AboutPage::OnFocus(int id) {
 
 void AboutPage::ShowStatus(bool active, bool now) const {
     std::u16string text;
-    if (active) text = String_Load(Text::FirstStatus + view_.kind - FactsPage);
+    if (active) text = String_Load(Text::FirstViewStatus + view_.kind - AncestorTree);
     if (active && HasRecord() && HasSource()) text += u"  |  " + String_Load(Text::SourceHint);
     StatusBar_SetText(view_.app.status_bar, 0, text, now);
 }

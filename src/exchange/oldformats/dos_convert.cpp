@@ -27,7 +27,8 @@ constexpr int kTextFacts[] = {24, 25, 26, 27, 7, 8, 9, 10};
 // What the first six are called in the LDS layout.
 constexpr GedTag kLdsFacts[] = {GedCHR, GedBURI, GedBAPL, GedENDL, GedSLGC, GedSLGS};
 // Labels such as "Immigrated from" have a shorter form for a fact's name.
-constexpr std::pair<int, int> kShortLabels[] = {{25, 8211}, {26, 8213}, {27, 8215}};
+constexpr std::pair<int, int> kShortLabels[] = {
+    {25, Text::DosImmigration}, {26, Text::DosNaturalized}, {27, Text::DosOther}};
 constexpr std::pair<int, FIELDCODE> kWordLabels[] = {{19, MRG_HUSBAND}, {20, MRG_WIFE}, {21, IND_LINE_0},
                                                      {22, GLB_ABOUT},   {23, GLB_ABT},  {28, GLB_MARRIAGE},
                                                      {29, GLB_MARRIED}};

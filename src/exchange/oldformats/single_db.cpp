@@ -22,8 +22,15 @@ constexpr std::size_t kLongestText = 2000, kLongestFootnote = 3200;
 // The text of the word that a byte of a date stands for; 0 for none.
 int StatusWord(int value) {
     constexpr int first = 13, last = 23;
-    constexpr std::pair<int, int> by_eighth[] = {{25, 16574}, {26, 16575}, {27, 16576}, {29, 16577}},
-                                  by_value[] = {{1, 16578}, {2, 16579}, {3, 16580}, {4, 16580}, {6, 16581}};
+    constexpr std::pair<int, int> by_eighth[] = {{25, Text::NotSealed},
+                                                 {26, Text::Stillborn},
+                                                 {27, Text::Submitted},
+                                                 {29, Text::Uncleared}},
+                                  by_value[] = {{1, Text::UnknownWord},
+                                                {2, Text::PrivateWord},
+                                                {3, Text::DeadWord},
+                                                {4, Text::DeadWord},
+                                                {6, Text::DoneWord}};
     if (value / 8 >= first && value / 8 <= last) return Text::FirstSingleDbWord + value / 8 - first;
     for (const auto& [eighth, text] : by_eighth)
         if (value / 8 == eighth) return text;
@@ -172,7 +179,7 @@ class SingleDbImport : public DbImport {
         std::array<int, 6> d{};
         for (std::size_t i = 0; i < d.size(); ++i) d[i] = from.Byte(at + i);
         if (const int word = d[0] || d[1] || d[3] || d[4] || d[5] ? 0 : StatusWord(d[2])) {
-            if (word != Text::WordWithoutCounterpart) return Parse(String_Load(word), UnknownDate(), subject);
+            if (word != Text::NotSealed) return Parse(String_Load(word), UnknownDate(), subject);
             Warn(Text_Format(String_Load(Text::WordUnknown), {String_Load(word), NameOf(subject.record)}));
             return UnknownDate();
         }

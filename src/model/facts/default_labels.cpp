@@ -12,9 +12,6 @@
 
 namespace {
 
-// Texts: + kind, + status, + number of the standard fact, + tag.
-constexpr int text_kind = 8500, text_marriage_fact = 92170, text_tag_fact = 92500;
-
 // The facts that exchange files know, by tag. A fact that has a number already keeps it.
 constexpr int individual_tags[] = {5,   213, 16, 60,  15, 65,  17,  69,  18, 214, 20, 215, 19, 216,
                                    23,  80,  25, 81,  27, 89,  31,  91,  35, 97,  36, 98,  40, 103,
@@ -49,7 +46,8 @@ class List {
         Add(number, Unique(text, taken), true);
     }
     void AddTag(int tag, bool marriage, bool is_foreign) {
-        const std::u16string name = String_Load(static_cast<std::uint32_t>(text_tag_fact + tag));
+        const std::u16string name =
+            String_Load(static_cast<std::uint32_t>(Text::FirstTagFact + tag - individual_tags[0]));
         FactLabel* label = Find(marriage, name);
         if (!label) label = Add(next_custom_[marriage]++, name, false);
         label->may_rename = false;
@@ -84,14 +82,14 @@ class List {
 std::vector<FactLabel> FactLabel_GetDefaults(const FamilyFile& file) {
     List list;
     for (int kind = 1; kind <= FldValue_Last(ValueTable::MarriageKind); ++kind)
-        list.AddText(text_kind + kind, FactMarriageKind + kind, false);
+        list.AddText(Text::FirstMarriageKind + kind - 1, FactMarriageKind + kind, false);
     for (int status = 0; status <= FldValue_Last(ValueTable::MarriageStatus); ++status)
         list.AddText(Text::FirstMarriageStatus + status, FactMarriageStatus + status, false);
     for (int slot = 0; slot < 13; ++slot) list.AddOwn(DBPrefsGetLabelSlot(file, slot), slot + 2);
     list.AddOwn(DBPrefsGetLabelSlot(file, 13), FactMarriage0 + 2);
 
     for (int fact = 0; fact <= 14; ++fact) list.AddText(Text::IndividualFact + fact, fact, fact > 1);
-    list.AddText(text_marriage_fact + FactMarriage0 + 2, FactMarriage0 + 2, true);
+    list.AddText(Text::SealingToSpouse, FactMarriage0 + 2, true);
     list.AddText(Text::IndividualFact + FactName, FactName, false);
     const auto is_foreign = [&](int tag) {
         return !Db_IsDefaultLocale(file) && std::ranges::find(foreign_tags, tag) != std::end(foreign_tags);

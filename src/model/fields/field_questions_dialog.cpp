@@ -6,6 +6,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "texts/labels.h"
+#include "texts/model.h"
 
 namespace {
 
@@ -69,7 +70,6 @@ LResult SexProc(Window dialog, unsigned message, WParam wParam, LParam lParam) {
 
 enum { MessageText = 110, FieldCaption = 111, DateEdit = 112 };
 constexpr int DateLimit = 50;
-constexpr int TextOfDateError = 1570;
 
 struct DateQuestion {
     std::u16string caption;
@@ -82,8 +82,9 @@ LResult DateProc(Window dialog, unsigned message, WParam wParam, LParam lParam) 
     if (message == WM_INITDIALOG) {
         Window_SetLong(dialog, SLOT_USER, lParam);
         question = FromParam<DateQuestion>(lParam);
-        Dialog_SetItemText(dialog, MessageText,
-                           u"\"" + question->text + u"\"\n" + String_Load(TextOfDateError + question->error));
+        Dialog_SetItemText(
+            dialog, MessageText,
+            u"\"" + question->text + u"\"\n" + String_Load(Text::FirstDateError + question->error - 1));
         Dialog_SetItemText(dialog, FieldCaption, u"&" + question->caption + u":");
         const Window edit = Dialog_Item(dialog, DateEdit);
         Edit_SetLimit(edit, DateLimit);

@@ -38,7 +38,7 @@ constexpr Value statuses[] = {{0, Text::StatusAnnulled, Text::ShortStatusAnnulle
                               {6, Text::StatusSeparated, Text::ShortStatusSeparated},
                               {7, Text::StatusUnknown, Text::ShortStatusUnknown},
                               {8, Text::PrivateText, Text::ShortStatusPrivate}};
-constexpr Value kind_labels[] = {{1, Text::BeginningUnknown, Text::ShortKindUnknown},
+constexpr Value kind_labels[] = {{1, Text::FirstMarriageKind, Text::ShortKindUnknown},
                                  {2, Text::BeginningMarriage, Text::ShortKindMarried},
                                  {3, Text::BeginningFriends, Text::ShortKindFriends},
                                  {4, Text::BeginningPartners, Text::ShortKindPartners},

@@ -3,9 +3,16 @@
 
 #include "model/journal/journal.h"
 #include "namesearch/rows/display_options.h"
+#include "texts/namesearch.h"
+#include "texts/shared.h"
 
 // Undoable actions; their names are the user texts 3220 + code.
-enum TodoAction { ActionNewTodo = 56500 - 3220, ActionEditTodo, ActionTodoDone, ActionDeleteTodo };
+enum TodoAction {
+    ActionNewTodo = Text::FirstTodoAction - Text::Undo,
+    ActionEditTodo,
+    ActionTodoDone,
+    ActionDeleteTodo
+};
 
 struct TodoItem {
     int index = 0;  // its slot; 0 for one that isn't in the journal yet

@@ -181,7 +181,7 @@ bool NsDlg_ItemsToDisplay(ViewState& view) {
 }
 
 bool NsDlg_Sort(ViewState& view) {
-    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007, first_code_text = 5144;
+    constexpr int defaults_button = 1005, then_label = 1006, first_label = 1007;
     const bool report = IsReport(view);
     const int first_box = report ? 1003 : 1001, then_box = first_box + 1;
     const StyleKey key = report ? Opt::SearchSort : Opt::JournalSort;
@@ -189,9 +189,9 @@ bool NsDlg_Sort(ViewState& view) {
     const auto entries = [&](std::initializer_list<int> codes) {
         std::vector<OptionEntry> list;
         for (const int code : codes)
-            list.push_back(
-                {.value = code,
-                 .text = String_Load(report && code == SortByStars ? Text::Stars : first_code_text + code)});
+            list.push_back({.value = code,
+                            .text = String_Load(
+                                report && code == SortByStars ? Text::Stars : Text::FirstOrder + code - 1)});
         return list;
     };
 

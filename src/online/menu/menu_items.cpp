@@ -29,8 +29,9 @@ constexpr struct {
 
 // Items that whoever hands the program out may have put among its texts. The user's own come first.
 void InetMenu_WriteDefaults() {
-    constexpr std::pair<const char*, int> defaults[] = {{"1", 1735}, {"2", 1736}, {"3", 1737},
-                                                        {"4", 1738}, {"5", 1739}, {"12", 1894}};
+    constexpr std::pair<const char*, int> defaults[] = {{"1", Text::OwnItem1}, {"2", Text::OwnItem2},
+                                                        {"3", Text::OwnItem3}, {"4", Text::OwnItem4},
+                                                        {"5", Text::OwnItem5}, {"12", Text::OwnItem12}};
     Ini_PutBool(Label(Name::OptionsSection), "InternetMenuSet", true);
     Ini_PutBool(Label(Name::InetMenuSection), "InternetMenuNew", false);
     for (const auto& [key, text] : defaults)

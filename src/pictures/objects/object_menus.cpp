@@ -92,7 +92,6 @@ void NameItem(Menu popup, int command, int text, const std::u16string& name) {
 }
 
 void UpdateEditItems(const AppState& app, RecordNo attachment, Menu popup) {
-    constexpr int text_first_view = 1184;
     const bool in_scrapbook = app.view_kind == ScrapbookView;
     const bool writable = app.file && !app.file->IsReadOnly() && !app.archive_mode;
     const std::u16string name = attachment ? String_Load(Text::PictureOrObject) : u"";
@@ -103,7 +102,7 @@ void UpdateEditItems(const AppState& app, RecordNo attachment, Menu popup) {
         in_scrapbook ? Ole_OfferedEntries(Clipboard_GetTransfer()) : std::vector<PasteEntry>();
     NameItem(popup, CommandCut, Text::MenuCut, name);
     NameItem(popup, CommandCopy, Text::MenuCopy,
-             copies_view ? u' ' + String_Load(text_first_view + app.view_kind) : name);
+             copies_view ? u' ' + String_Load(ViewType_Name(app.view_kind)) : name);
     NameItem(popup, CommandDelete, Text::MenuDelete, name);
     NameItem(popup, CommandPaste, Text::MenuPaste, entries.empty() ? u"" : Ole_PasteName(entries.front()));
     Menu_Enable(popup, CommandCopy, attachment);

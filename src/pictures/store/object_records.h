@@ -7,13 +7,14 @@
 #include "platform/ui/drawing/geometry.h"
 #include "storage/check/check_context.h"
 #include "storage/objects/attachment.h"
+#include "texts/shared.h"
 
 // Beside those of AttchType.
 enum PictureKind { PictureFromFile = 3, PictureTwoColors = 4, PicturePhotoCd = 6, PictureWithoutFile = 7 };
 
 // What the user calls it (ATTCH_OBJ_TYPE). Its name is text ObjTypeNames + type.
 enum ObjType { ObjTypeAll = 1, ObjTypePhotoCd, ObjTypePicture, ObjTypeOther = 9 };
-inline constexpr int ObjTypeNames = 2372;
+inline constexpr int ObjTypeNames = Text::AllCategories - ObjTypeAll;
 
 bool Obj_IsPicture(const FamilyFile& file, RecordNo attachment);  // false for 0
 

@@ -14,13 +14,11 @@
 
 namespace {
 
-// Each of these is the first of a row of forms, by what is known.
-constexpr int kParents = 16401;  // + 1 father, + 2 mother
-
 // Words that stand in place of the date of a death, by their code in the month, and how a sentence says them.
 constexpr int kWordDeceased = 26;
-constexpr std::pair<int, int> kEarlyDeaths[] = {
-    {19, 59200}, {20, 59201}, {24, 59202}};  // stillborn, infant, child
+constexpr std::pair<int, int> kEarlyDeaths[] = {{19, Text::DiedAtBirth},
+                                                {20, Text::DiedInInfancy},
+                                                {24, Text::DiedInChildhood}};  // stillborn, infant, child
 
 constexpr int kParentageStep = 4, kMarriagePrivate = 7;
 
@@ -215,8 +213,8 @@ RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& 
                              const RichPiece& mother) const {
     const int form = !father.empty() + 2 * !mother.empty();
     if (form == 0) return {};
-    return Following(
-        Report_Text(kParents + form, {Subject(child, partner), ChildWord(file_, child), father, mother}));
+    return Following(Report_Text(Text::ChildOfFather + form - 1,
+                                 {Subject(child, partner), ChildWord(file_, child), father, mother}));
 }
 
 RichPiece Sentences::Phrase(PhraseBehind behind, int word, const RichPiece& name, const Event& event,

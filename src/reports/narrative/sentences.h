@@ -14,22 +14,12 @@ struct PhraseWords {
     int before_date, before_place;
     bool prepositions;  // "on" and "in" before dates and places
 };
-inline constexpr PhraseWords kShortPhrases{16368,
-                                           16369,
-                                           Text::PhraseShortMarried,
-                                           Text::PhraseShortRelationship,
-                                           Text::PhrasePartner,
-                                           Text::NextPhrase,
-                                           Text::NextPhrase,
-                                           false};
-inline constexpr PhraseWords kLongPhrases{16418,
-                                          16420,
-                                          Text::PhraseMarried,
-                                          Text::PhraseRelationship,
-                                          Text::PhrasePartner,
-                                          Text::BehindBlank,
-                                          Text::PhraseLongPlace,
-                                          true};
+inline constexpr PhraseWords kShortPhrases{
+    Text::PhraseShortBorn, Text::PhraseShortDied, Text::PhraseShortMarried, Text::PhraseShortRelationship,
+    Text::PhrasePartner,   Text::NextPhrase,      Text::NextPhrase,         false};
+inline constexpr PhraseWords kLongPhrases{
+    Text::PhraseBorn,    Text::PhraseDied,  Text::PhraseMarried,   Text::PhraseRelationship,
+    Text::PhrasePartner, Text::BehindBlank, Text::PhraseLongPlace, true};
 
 class Sentences {
   public:

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int ByHandText = 9523, FoldersText = 9524;
 constexpr std::size_t NumberDigits = 8;
 
 void WriteMarker(RpxRun& run) {
@@ -128,8 +127,8 @@ RpxError RpxLoad_Run(RpxRun& run) {
         }
         const RpxStackKind kind = stack->kind();
         const std::optional<std::int32_t> mailing =
-            run.op.AskMailing(kind == RpxStackKind::Folders  ? FoldersText
-                              : kind == RpxStackKind::ByHand ? ByHandText
+            run.op.AskMailing(kind == RpxStackKind::Folders  ? RpxName::LoadFolders
+                              : kind == RpxStackKind::ByHand ? RpxName::LoadByHand
                                                              : 0);
         if (!mailing) return {};
         const RpxStatusScope status(run.op, RpxStatusWindow::Load);

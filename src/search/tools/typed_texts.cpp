@@ -15,11 +15,11 @@
 #include "storage/books/books.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/style_store.h"
+#include "storage/styles/view_type.h"
 #include "texts/shared.h"
 
 namespace {
 
-constexpr int kViewNames = 1184;
 constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
                                    Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
 
@@ -170,8 +170,7 @@ class Collector {
     std::u16string StandardTitle(const BookItem& item) const {
         const BookItemKind kind = Book_GetItemKind(file_, item);
         if (BookKind_IsText(kind)) return String_Load(Text::PrivateText);
-        const std::u16string name =
-            String_Load(static_cast<std::uint32_t>(kViewNames + BookKind_GetViewKind(kind)));
+        const std::u16string name = String_Load(ViewType_Name(BookKind_GetViewKind(kind)));
         const RecordNo shown = Book_GetItemPerson(file_, item).individual;
         return shown
                    ? Text_Format(String_Load(Text::ViewOfPerson), {name, Rec_IndName(file_, shown, NameFull)})

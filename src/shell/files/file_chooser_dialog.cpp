@@ -27,6 +27,7 @@
 #include "texts/shell.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ constexpr ExportType kFileTypes[] = {{},
 constexpr ExportType kViewTypes[] = {
     {}, {.kind = ExportKind::Gedcom, .for_any_program = true}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 
-std::u16string ViewName(const FileChooser& chooser) { return Main_GetKindName(chooser.main.app.view_kind); }
+std::u16string ViewName(const FileChooser& chooser) { return ViewKind_GetName(chooser.main.app.view_kind); }
 
 // ---- the name to begin with ----
 

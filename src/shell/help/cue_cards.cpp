@@ -8,6 +8,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
+#include "texts/help.h"
 #include "texts/shared.h"
 #include "texts/shell.h"
 #include "viewkit/dialogs/dialog_object.h"
@@ -25,35 +26,35 @@ constexpr struct Card {
     int more_texts = 0;
     int switch_of = 0;  // another card, whose switch it shares
 } kCards[] = {
-    {1, Text::FamilyPageView, 5000},
-    {2, Text::AncestorTreeView, 5016},
-    {3, Text::DescendantTreeView, 5032},
-    {4, Text::OutlineView, 5048},
-    {5, Text::KinshipReportView, 5112},
-    {6, Text::CalendarView, 5080},
-    {7, Text::GroupSheetView, 5096},
-    {8, Text::ReportsCard, 5112},
-    {9, Text::LabelsView, 5128},
-    {10, Text::ScrapbookView, 5144},
-    {11, Text::Archive, 5272},
-    {13, Text::BooksView, 5352},
-    {14, Text::RegisterReportView, 5336},
-    {15, Text::KinseekerReportView, 5368},
-    {16, Text::AncestorFanView, 5384},
-    {17, Text::DescendantFanView, 5400},
-    {18, Text::HourglassFanView, 5416},
-    {19, Text::TimelineView, 5432},
-    {20, Text::HourglassTreeView, 5448},
-    {21, Text::FactsView, 5464},
-    {22, Text::AllInOneTreeView, 5480},
-    {23, Text::MapView, 5496},
-    {24, Text::KinseekerTitle, 5512},
-    {25, Text::KinseekerReportView, 5368},
-    {27, Text::VerticalTreeView, 5528},
-    {28, Text::AncestorTreeView, 5048},
-    {29, Text::DescendantTreeView, 5048},
-    {32, Text::Archive, 5288, 0, kArchiveCard},
-    {33, Text::Archive, 5304, 5320, kArchiveCard},
+    {1, Text::FamilyPageView, Tip::FamilyPageCard},
+    {2, Text::AncestorTreeView, Tip::AncestorTreeCard},
+    {3, Text::DescendantTreeView, Tip::DescendantTreeCard},
+    {4, Text::OutlineView, Tip::GenerationsCard},
+    {5, Text::KinshipReportView, Tip::ReportsCard},
+    {6, Text::CalendarView, Tip::CalendarCard},
+    {7, Text::GroupSheetView, Tip::GroupSheetCard},
+    {8, Text::ReportsCard, Tip::ReportsCard},
+    {9, Text::LabelsView, Tip::LabelsCard},
+    {10, Text::ScrapbookView, Tip::ScrapbookCard},
+    {11, Text::Archive, Tip::ArchiveCard},
+    {13, Text::BooksView, Tip::BooksCard},
+    {14, Text::RegisterReportView, Tip::GenealogyReportCard},
+    {15, Text::KinseekerReportView, Tip::KinseekerReportCard},
+    {16, Text::AncestorFanView, Tip::AncestorFanCard},
+    {17, Text::DescendantFanView, Tip::DescendantFanCard},
+    {18, Text::HourglassFanView, Tip::HourglassFanCard},
+    {19, Text::TimelineView, Tip::TimelineCard},
+    {20, Text::HourglassTreeView, Tip::HourglassTreeCard},
+    {21, Text::FactsView, Tip::FactsCard},
+    {22, Text::AllInOneTreeView, Tip::AllInOneCard},
+    {23, Text::MapView, Tip::MapCard},
+    {24, Text::KinseekerTitle, Tip::KinseekerCenterCard},
+    {25, Text::KinseekerReportView, Tip::KinseekerReportCard},
+    {27, Text::VerticalTreeView, Tip::VerticalTreeCard},
+    {28, Text::AncestorTreeView, Tip::GenerationsCard},
+    {29, Text::DescendantTreeView, Tip::GenerationsCard},
+    {32, Text::Archive, Tip::ArchivePagesCard, 0, kArchiveCard},
+    {33, Text::Archive, Tip::ArchiveFilesCard, Tip::ArchiveCopyCard, kArchiveCard},
 };
 
 class CardDialog : public DialogObject {

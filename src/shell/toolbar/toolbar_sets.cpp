@@ -9,6 +9,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/help.h"
 #include "texts/labels.h"
+#include "texts/shell.h"
 #include "viewkit/command_ids.h"
 
 namespace {
@@ -236,8 +237,10 @@ std::vector<ToolbarButton> Toolbar_GetFormatSet(int view_kind) {
 const std::vector<ToolbarMenuItem>& Toolbar_GetMenu(int menu) {
     static const std::vector<ToolbarMenuItem> menus[] = {
         {},
-        {{CommandAncestorFan, 1751}, {CommandAncestorTree, 1753}, {CommandVerticalTree, 1761}},
-        {{CommandDescendantFan, 1751}, {CommandDescendantTree, 1753}},
-        {{CommandHourglassFan, 1751}, {CommandHourglassTree, 1753}}};
+        {{CommandAncestorFan, Text::MenuFan},
+         {CommandAncestorTree, Text::MenuStandard},
+         {CommandVerticalTree, Text::MenuVertical}},
+        {{CommandDescendantFan, Text::MenuFan}, {CommandDescendantTree, Text::MenuStandard}},
+        {{CommandHourglassFan, Text::MenuFan}, {CommandHourglassTree, Text::MenuStandard}}};
     return menus[menu];
 }

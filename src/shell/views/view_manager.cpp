@@ -17,6 +17,7 @@
 #include "storage/styles/placed_items.h"
 #include "texts/shell.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_items.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
 
@@ -238,7 +239,7 @@ bool Main_OpenItem(MainState& main, const BookItem& item, bool history) {
     if (!ViewKind_GetMaker(kind)) return false;
     if (file.IsReadOnly() && kind == MapView) {
         MsgBox_StringId(app.main_window, Text::NeedsWritableFile, MB_OK | MB_ICONEXCLAMATION, {},
-                        {Main_GetKindName(kind)});
+                        {ViewKind_GetName(kind)});
         return false;
     }
     if (!ViewMgr_CheckItemPerson(main, item) || !ViewMgr_MayLeave(main)) return false;

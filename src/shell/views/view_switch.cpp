@@ -18,6 +18,7 @@
 #include "shell/views/view_manager.h"
 #include "shell/window/menu_state.h"
 #include "storage/file/preferences.h"
+#include "storage/styles/view_type.h"
 #include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
@@ -27,8 +28,6 @@
 #include "viewkit/view/view_status.h"
 
 namespace {
-
-constexpr int FirstKindName = 1184, FirstUsageName = 700000;
 
 void RecordViewTime(MainState& main) {
     const auto now = std::chrono::steady_clock::now();
@@ -185,8 +184,7 @@ void Main_ShowCurrent(MainState& main) {
     Window_SendMessage(main.app.view, VIEW_CURRENT_CHANGED);
 }
 
-std::string Main_GetUsageName(int kind) { return ToUtf8(String_Load(FirstUsageName + kind)); }
-std::u16string Main_GetKindName(int kind) { return String_Load(FirstKindName + kind); }
+std::string Main_GetUsageName(int kind) { return ToUtf8(String_Load(ViewType_UsageName(kind))); }
 
 void Main_UpdateTitle(MainState& main, std::u16string_view detail) {
     std::u16string title = Vkw_GetAppName();

@@ -22,8 +22,7 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options = {});
 // The window's title. `detail` is the name of a saved view or book item; without one it is found out.
 void Main_UpdateTitle(MainState& main, std::u16string_view detail = {});
 
-std::u16string Main_GetKindName(int kind);  // as the user reads it
-std::string Main_GetUsageName(int kind);    // in usage events
+std::string Main_GetUsageName(int kind);  // in usage events
 
 // Tells the view on the screen that the workspace's current person or family is another.
 void Main_ShowCurrent(MainState& main);

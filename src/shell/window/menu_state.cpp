@@ -13,6 +13,7 @@
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_items.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -188,7 +189,7 @@ void NameItemsForView(Menu bar, int kind) {
     for (const auto& row : kViewTexts) {
         if (row.command == named || !row.fits(kind)) continue;
         named = row.command;
-        Menu_SetText(bar, row.command, Text_Format(String_Load(row.text), {Main_GetKindName(kind)}));
+        Menu_SetText(bar, row.command, Text_Format(String_Load(row.text), {ViewKind_GetName(kind)}));
     }
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 // The kinds of views: what the main window can show. Family files and settings keep the numbers, so they
-// never change. The name that people read is user text 1184 + number.
+// never change.
+
+#include "texts/shared.h"
 
 enum ViewType : int {
     EmptyView = 1,  // no family file is open, or nobody makes the view that was asked for
@@ -68,3 +70,6 @@ enum ViewType : int {
     ResearchJournal = 58,
     PublishingCenter = 59,
 };
+// The user texts that name a kind: "Standard Ancestor Tree", and the name that it has in usage events.
+constexpr int ViewType_Name(int type) { return Text::FirstViewName + type - EmptyView; }
+constexpr int ViewType_UsageName(int type) { return Text::FirstUsageName + type - EmptyView; }

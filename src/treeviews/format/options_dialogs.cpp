@@ -3,6 +3,7 @@
 #include <map>
 
 #include "platform/base/resources/texts.h"
+#include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
@@ -43,9 +44,8 @@ bool DscOptDlg_Run(ViewState& view) {
 }
 
 bool HrgOptDlg_Run(ViewState& view) {
-    constexpr int first_kind_name = 1184;
     const std::u16string title =
-        Text_Format(String_Load(Text::OptionsFor), {String_Load(first_kind_name + view.type)});
+        Text_Format(String_Load(Text::OptionsFor), {String_Load(ViewType_Name(view.type))});
     return RunBoxOptions(
         view, view.style_index == PermFanBoth ? "VKWDlgHourglassFanOptions" : "VKWDlgHourglassOptions",
         view.Setting(Opt::TreeFormat) == 1, title);

@@ -9,6 +9,7 @@
 #include "platform/base/system.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/styles/style_defaults.h"
+#include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/treeviews.h"
@@ -42,9 +43,7 @@ enum {
     HighlightColor = 1306,
     HighlightCaption = 1307
 };
-enum {
-    TextFirstKind = 1184,
-};
+enum {};
 
 constexpr std::string_view kUsage = "Box, Line, Border Style Options";
 
@@ -71,7 +70,7 @@ constexpr std::pair<int, StyleKey BoxKeys::*> kBoxControls[] = {{BoxButtons, &Bo
 OptionForm CommonForm(const ViewState& view, std::string dialog) {
     return {
         .dialog = std::move(dialog),
-        .title = Text_Format(String_Load(Text::StylesFor), {String_Load(TextFirstKind + view.type)}),
+        .title = Text_Format(String_Load(Text::StylesFor), {String_Load(ViewType_Name(view.type))}),
         .action = ActionBoxStyles,
         .options = {Option_Choice(LineButtons, 3, Opt::LineWidth), Option_Color(LineColor, Opt::LineColor),
                     Option_Choice(BorderButtons, 6, Opt::PageBorder),

@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "storage/file/preferences.h"
+#include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
 #include "treeviews/format/format_common.h"
@@ -26,9 +27,7 @@ enum {
 };
 enum { PageNumber = 1008, StartCaption = 1009, Start = 1010, EveryPage = 1021, Date = 1023, Time = 1024 };
 enum { FootnoteFrame = 1101, PageFrame = 1102, PreparerFrame = 1103, WardCaption = 1104, Subtitle = 1105 };
-enum {
-    TextFirstKind = 1184,
-};
+enum {};
 constexpr int LongestTitle = 100, LongestFootnote = 254;
 
 enum Group {
@@ -113,7 +112,7 @@ bool ViewFmt_RunTitleFootnote(ViewState& view) {
     };
     OptionForm form{
         .dialog = Label(Name::TitleDialogTemplate),
-        .title = Text_Format(String_Load(Text::TitleFor), {String_Load(TextFirstKind + view.type)}),
+        .title = Text_Format(String_Load(Text::TitleFor), {String_Load(ViewType_Name(view.type))}),
         .action = ActionTitle,
         .options = {Option_Choice(Automatic, 2, CustomChoice(view)),
                     Option_Text(TitleField, view.family_rooted ? Opt::FamilyTitle : Opt::Title, LongestTitle),

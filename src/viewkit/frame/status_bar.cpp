@@ -10,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "storage/styles/view_type.h"
+#include "texts/help.h"
 #include "texts/labels.h"
 #include "texts/viewkit.h"
 #include "viewkit/frame/key_state.h"
@@ -318,23 +319,29 @@ int StatusBar_PaneAt(Window bar, Point screen, Rect& place) {
 }
 
 bool StatusBar_BubbleQuery(Window bar, int view_kind, BubbleQuery& query) {
-    // Each group of views has a hundred tips; those of the panes are the last.
-    constexpr int first_pane = 91;
     constexpr struct {
         int first_kind, last_kind, tips;
-    } groups[] = {{FamilyPage, ScrapbookView, 0},
-                  {FactsPage, MarriageNotesPage, 1400},
-                  {ArchiveView, ArchiveView, 1100},
-                  {BooksView, BooksView, 1600},
-                  {RegisterReport, AhnentafelReport, 1500},
-                  {BookIndexView, BookIndexView, 1700},
-                  {BookContentsView, BookContentsView, 1800},
-                  {KinseekerReport, KinseekerReport, 1900}};
+    } groups[] = {{FamilyPage, FamilyPage, Tip::FamilyPagePanes},
+                  {AncestorTree, AncestorTree, Tip::AncestorPanes},
+                  {DescendantTree, DescendantTree, Tip::DescendantPanes},
+                  {OutlineTree, OutlineTree, Tip::OutlinePanes},
+                  {KinshipReport, KinshipReport, Tip::KinshipPanes},
+                  {CalendarView, CalendarView, Tip::CalendarPanes},
+                  {GroupSheet, GroupSheet, Tip::GroupSheetPanes},
+                  {CustomReport, CustomReport, Tip::ReportPanes},
+                  {LabelsView, LabelsView, Tip::LabelsPanes},
+                  {ScrapbookView, ScrapbookView, Tip::ScrapbookPanes},
+                  {FactsPage, MarriageNotesPage, Tip::MoreAboutPanes},
+                  {ArchiveView, ArchiveView, Tip::ArchivePanes},
+                  {BooksView, BooksView, Tip::BooksPanes},
+                  {RegisterReport, AhnentafelReport, Tip::GenealogyReportPanes},
+                  {BookIndexView, BookIndexView, Tip::BookIndexPanes},
+                  {BookContentsView, BookContentsView, Tip::BookContentsPanes},
+                  {KinseekerReport, KinseekerReport, Tip::KinseekerPanes}};
     const auto group = std::ranges::find_if(
         groups, [&](const auto& row) { return view_kind >= row.first_kind && view_kind <= row.last_kind; });
     const int pane = group == std::end(groups) ? -1 : StatusBar_PaneAt(bar, query.point, query.place);
     if (pane < 0) return false;
-    const int tips = group->tips ? group->tips : (view_kind - 1) * 100;  // the first kinds have a group each
-    query.text = tips + first_pane + pane;
+    query.text = group->tips + pane;
     return true;
 }

@@ -10,6 +10,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/viewkit.h"
@@ -24,9 +25,6 @@ namespace {
 
 enum { Blank = 100, Color = 101, Heading = 118 };
 enum { NoNumbers = 201, NumberThrough = 202, NumberEach = 204, StartCaption = 206, StartNumber = 207 };
-enum {
-    TextFirstKind = 1184,
-};
 constexpr int LastStartNumber = 99999;
 
 // What the dialogs have been told so far.
@@ -56,8 +54,8 @@ bool IsOneOf(int type, std::initializer_list<int> types) {
 
 std::u16string NameOf(const ViewState& view) {
     if (view.printing.title) return String_Load(view.printing.title);
-    return String_Load(TextFirstKind +
-                       (view.type == ScrapbookTable && view.print_only ? ScrapbookView : view.type));
+    return String_Load(
+        ViewType_Name(view.type == ScrapbookTable && view.print_only ? ScrapbookView : view.type));
 }
 
 // The group sheet also prints the pages of the editors: each has a text of its own behind the general one.
@@ -73,7 +71,7 @@ std::u16string TitleOf(const ViewState& view, int general) {
 void ShowSetup(Window dialog, Answers& answers) {
     const ViewState& view = answers.view;
     const bool sheet = view.type == GroupSheet, only_page = sheet && Vkw_Edition() == EditionSleuth;
-    const std::u16string name = only_page ? String_Load(TextFirstKind + FamilyPage)
+    const std::u16string name = only_page ? String_Load(ViewType_Name(FamilyPage))
                                 : view.type == CustomReport && view.style_index == PermArchiveIndex
                                     ? String_Load(Text::Archive)
                                     : NameOf(view);
@@ -211,7 +209,7 @@ std::optional<PrintRequest> Ask(Answers& answers, unsigned flags) {
 }  // namespace
 
 std::u16string Print_NameOfShown(const ViewState& view) {
-    return String_Load(TextFirstKind + view.owner->view_kind);
+    return String_Load(ViewType_Name(view.owner->view_kind));
 }
 
 bool Print_RunSetupDialog(ViewState& view) {

@@ -12,6 +12,7 @@
 #include "platform/ui/windows/application.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "storage/styles/view_type.h"
 #include "texts/shared.h"
 #include "texts/viewkit.h"
 #include "viewkit/dialogs/zoom_dialog.h"
@@ -74,7 +75,7 @@ bool Has(const ViewState& view, Needs needs) {
 void RecordUse(const ViewState& view, int command) {
     if (command == CommandPeopleToInclude) Telemetry("Menu->Contents", "Ind to Include");
     if (command == CommandTextStyles)
-        Telemetry("Menu->Format", "Text Styles", ToUtf8(String_Load(700000 + view.type)));
+        Telemetry("Menu->Format", "Text Styles", ToUtf8(String_Load(ViewType_UsageName(view.type))));
 }
 
 void RunDialog(ViewState& view, const DialogRule& rule) {

@@ -6,6 +6,7 @@
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
+#include "storage/styles/view_type.h"
 #include "texts/viewkit.h"
 #include "viewkit/view/view_items.h"
 
@@ -73,7 +74,4 @@ std::u16string ViewMgr_GetViewName(const FamilyFile& file, RecordNo individual, 
                        {individual ? Rec_IndName(file, individual, NameFull) : u""});
 }
 
-std::u16string ViewKind_GetName(int kind) {
-    constexpr std::uint32_t first = 1184;
-    return String_Load(first + static_cast<std::uint32_t>(kind));
-}
+std::u16string ViewKind_GetName(int kind) { return String_Load(ViewType_Name(kind)); }

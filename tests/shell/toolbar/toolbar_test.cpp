@@ -17,6 +17,7 @@
 #include "storage/styles/view_type.h"
 #include "support/kept_text.h"
 #include "viewkit/view/view_base.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ TEST_F(ToolbarTest, ButtonsAreAsBefore) {
     };
     for (int kind = FamilyPage; kind <= PublishingCenter; ++kind)
         if (const auto tools = Toolbar_GetFormatSet(kind); !tools.empty())
-            add(ToUtf8(Main_GetKindName(kind)), tools);
+            add(ToUtf8(ViewKind_GetName(kind)), tools);
     const std::pair<int, std::string> editions[] = {{Vkw_Edition(), "usual edition"},
                                                     {EditionSmallViewer, "small viewer"},
                                                     {EditionSleuth, "search edition"},
@@ -119,7 +120,7 @@ TEST_F(ToolbarTest, ButtonsAreAsBefore) {
             add(name + ", " + std::to_string(width) + " pixels",
                 Toolbar_GetSet(FamilyPage, false, Toolbar_WidthLevel(width), {}));
         for (const int kind : {FamilyPage, AncestorTree, ScrapbookTable, ArchiveView})
-            add(name + ", a disc's file, " + ToUtf8(Main_GetKindName(kind)),
+            add(name + ", a disc's file, " + ToUtf8(ViewKind_GetName(kind)),
                 Toolbar_GetSet(kind, true, 2, {}));
     }
     ExpectAsKept("toolbars", buttons + bars);

@@ -8,6 +8,7 @@
 #include "storage/styles/view_type.h"
 #include "support/kept_text.h"
 #include "viewkit/command_ids.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ TEST_F(FirstChoices, OfEachKindOfView) {
             seen.clear();
             if (Main_IsCommandEnabled(main, command)) Main_SendCommand(main, command);
             Run();
-            const std::string name = " for " + ToUtf8(Main_GetKindName(kind)) + "\n";
+            const std::string name = " for " + ToUtf8(ViewKind_GetName(kind)) + "\n";
             if (const std::size_t at = seen.find(name); at != seen.npos) seen.erase(at, name.size() - 1);
             if (!seen.empty()) views[seen] += " " + Main_GetUsageName(kind) + ",";
         }

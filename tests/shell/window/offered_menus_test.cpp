@@ -9,6 +9,7 @@
 #include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -59,7 +60,7 @@ class OfferedMenus : public WholeProgram {
     // Those that the family page hasn't; ~ stands for the name of the kind.
     std::string DescribeWords(int kind) {
         OpenAll();
-        const std::string name = ToUtf8(Main_GetKindName(kind));
+        const std::string name = ToUtf8(ViewKind_GetName(kind));
         std::string text = "  " + name + ":";
         for (std::string word : words) {
             if (usual_words.contains(word)) continue;
@@ -149,7 +150,7 @@ TEST_F(OfferedMenus, LeadWhereTheyLedBefore) {
         left = nullptr;
         Main_SendCommand(main, command);
         Run();
-        if (main.app.view_kind != FamilyPage) came += ToUtf8(Main_GetKindName(main.app.view_kind));
+        if (main.app.view_kind != FamilyPage) came += ToUtf8(ViewKind_GetName(main.app.view_kind));
         all += name + ": " + came + "\n";
     }
     ExpectAsKept("menu_items", all);
@@ -167,7 +168,7 @@ TEST_F(OfferedMenus, AreExplainedInTheStatusBar) {
         all += Plain(GetMenuString(bar, i, MF_BYPOSITION)) + ": " + select(i, MF_POPUP, bar) + "\n";
     for (const int kind : {FamilyPage, NotesPage, MarriageNotesPage, KinseekerReport}) {
         Main_ShowView(main, kind);
-        all += ToUtf8(Main_GetKindName(kind)) + "\n";
+        all += ToUtf8(ViewKind_GetName(kind)) + "\n";
         OpenAll();
         for (const auto& [command, name] : commands)
             if (const std::string line = select(command, 0, bar); line != ToUtf8(String_Load(3320 + command)))

@@ -8,6 +8,7 @@
 #include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ TEST_F(WalkedPages, LeadAndTellAsBefore) {
         Main_ShowView(main, kind);
         Run();
         ASSERT_EQ(main.app.view_kind, kind);
-        all += ToUtf8(Main_GetKindName(kind)) + "\n";
+        all += ToUtf8(ViewKind_GetName(kind)) + "\n";
         std::set<Window> seen;
         for (Play(""); seen.insert(Focus_Get()).second && seen.size() < 60; Play("key Tab"))
             all += "  #" + std::to_string(Window_Id(Focus_Get())) + Told() + "\n";
@@ -71,7 +72,7 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
                                  "key F10\nkey Down\nkey Esc 2"}) {
             Play(call);
             EXPECT_EQ(Place() + Told(), place)
-                << ToUtf8(Main_GetKindName(each.kind)) << ": " << each.steps << "\n"
+                << ToUtf8(ViewKind_GetName(each.kind)) << ": " << each.steps << "\n"
                 << call;
         }
     }
@@ -96,7 +97,7 @@ TEST_F(WalkedPages, OfferToUndoAndRedoByName) {
         Play(kind == FamilyPage  ? "click #114\ntype Boston"
              : kind == FactsPage ? "click #1003\ntype Boston"
                                  : "type 12");
-        all += ToUtf8(Main_GetKindName(kind)) + ": " + offered();
+        all += ToUtf8(ViewKind_GetName(kind)) + ": " + offered();
         for (int times = 0; times < 2; ++times) {
             Main_SendCommand(main, CommandUndo);
             Run();

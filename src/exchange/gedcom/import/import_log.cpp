@@ -4,10 +4,10 @@
 #include <span>
 
 #include "platform/base/resources/texts.h"
+#include "texts/exchange.h"
 
 namespace {
 
-constexpr int text_messages = 11800;
 enum OwnWords {
     WordsTag = 37,
     WordsLine = 38,
@@ -21,7 +21,8 @@ constexpr std::size_t columns = 80;
 constexpr std::size_t lines_beside = 20;  // more would hide the next finding: they stand at the end
 
 std::u16string Wording(int message, const std::vector<TextArg>& arguments = {}) {
-    return Text_Format(String_Load(static_cast<std::uint32_t>(text_messages + message)), arguments);
+    return Text_Format(String_Load(static_cast<std::uint32_t>(Text::FirstImportMessage + message - 1)),
+                       arguments);
 }
 
 std::u16string Numbers(std::span<const int> lines) {

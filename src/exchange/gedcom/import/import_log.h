@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-// What is wrong with a line. The wording is text 11800 + number.
+// What is wrong with a line. Text::FirstImportMessage is the wording of the first.
 enum GedWarning {
     GedWarnNoLevel = 1,
     GedWarnUnknownTag = 2,

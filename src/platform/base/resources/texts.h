@@ -1,6 +1,6 @@
 #pragma once
-// Texts by number. The files are resources/texts/*.tsv and user/*.tsv: number[ Name]<TAB>text, UTF-8, with
-// \n \r \t \\ and \xNN. The build makes "texts/books.h" from user/books.tsv: there the name is a number,
+// Texts by name. The files are resources/texts/*.tsv and user/*.tsv: number Name<TAB>text, UTF-8, with \n \r
+// \t \\ and \xNN. The build makes "texts/books.h" from user/books.tsv: there the name is a number,
 // Text::BadRange. A text that is formatted names its arguments in a third column. The build checks them all
 // (tools/check_texts.py).
 

@@ -95,7 +95,8 @@ TEST(Texts, AFileOfAnyContentIsRead) {
 TEST(Texts, TheBuildFindsFaults) {
     const std::string root = File_TempFile("checked");
     const std::string command =
-        "mkdir -p " + root + "/src " + root + "/resources/texts/user && cd " + root +
+        "mkdir -p " + root + "/src " + root + "/resources/texts/user " + root + "/resources/data && cd " +
+        root +
         " && touch resources/texts/labels.tsv resources/texts/help.tsv resources/texts/kinship.tsv"
         " resources/texts/batch.tsv";
     ASSERT_EQ(std::system(command.c_str()), 0);
@@ -109,28 +110,40 @@ TEST(Texts, TheBuildFindsFaults) {
         return lines;
     };
     write("resources/texts/errors.tsv", "1\t4\tSorry\n");
-    write("resources/texts/user/books.tsv", "5\t%s1 of %s2\tsd\n6 Greeting\tplain 100 %\n");
+    write("resources/data/label_stocks.tsv", "100\t4010\t20\t3500\n");
+    write("resources/texts/user/books.tsv",
+          "5 Part[2]\t%s1 of %s2\tsd\n6\tsecond\n7 Greeting\tplain 100 %\n10 Kind[2 of 3]\tone\n12\tthree\n"
+          "20\tof data\n");
     write("src/good.cpp",
-          "// String_Load(99)\nString_Load(Text::Greeting); String_Load(5 + kind);\n"
-          "Text_Format(String_Load(5), {a, f(b, c)}); Error(0);\n");
+          "// String_Load(99)\nString_Load(Text::Greeting); String_Load(Text::Part + 1); "
+          "String_Load(Text::Kind + kind);\n"
+          "Text_Format(String_Load(Text::Part), {a, f(b, c)}); Error(0);\n");
     EXPECT_EQ(faults(), "");
     write("resources/texts/user/books.tsv",
-          "5\t%s1 of %s2\tsd\n4\tearly\n7\t%s %s\ts\n8\t%d\ts\n9\t\\q \n65541 Again\tagain\nnothing\n");
+          "5 Part\t%s1 of %s2\tsd\n4 Early\tearly\n7 A\t%s %s\ts\n8 B\t%d\ts\n9 C\t\\q \n65541 "
+          "Again\tagain\nnothing\n"
+          "65550 Three[3]\tone\n65551\ttwo\n65553\tfour\n");
     write("src/bad.cpp",
-          "\nif (on) String_Load(on ? 77 : 5);\nError(2);\nText_Format(String_Load(5), {a});\n");
+          "\nif (on) String_Load(on ? 77 : Text::Part);\nError(2);\nText_Format(String_Load(Text::Part), "
+          "{a});\n"
+          "Text::Early, Text::A, Text::B, Text::C, Text::Three;\n");
     write("src/good.cpp", "");
-    EXPECT_EQ(faults(),
-              "resources/texts/user/books.tsv:2: number 4 stands after 5\n"
-              "resources/texts/user/books.tsv:3: text 7: %s has no argument (column 3 names 1)\n"
-              "resources/texts/user/books.tsv:4: text 8: %d doesn't fit argument 1, s\n"
-              "resources/texts/user/books.tsv:5: text 9: a backslash goes with n, r, t, xNN or another backslash\n"
-              "resources/texts/user/books.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
-              "resources/texts/user/books.tsv:6: number 65541 stands twice (as 5)\n"
-              "resources/texts/user/books.tsv:7: not number[ Name]<TAB>text[<TAB>arguments]\n"
-              "src/bad.cpp:2: String_Load(77): there is no such text in user.tsv\n"
-              "src/bad.cpp:3: Error(2): there is no such text in errors.tsv\n"
-              "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n"
-              "resources/texts/user/books.tsv:6: nobody asks for text 65541 by its name Again\n");
+    EXPECT_EQ(
+        faults(),
+        "resources/texts/user/books.tsv:2: number 4 stands after 5\n"
+        "resources/texts/user/books.tsv:3: text 7: %s has no argument (column 3 names 1)\n"
+        "resources/texts/user/books.tsv:4: text 8: %d doesn't fit argument 1, s\n"
+        "resources/texts/user/books.tsv:5: text 9: a backslash goes with n, r, t, xNN or another backslash\n"
+        "resources/texts/user/books.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
+        "resources/texts/user/books.tsv:6: number 65541 stands twice (as 5)\n"
+        "resources/texts/user/books.tsv:7: not number Name<TAB>text[<TAB>arguments]\n"
+        "src/bad.cpp:2: String_Load(77): ask for the text by its name\n"
+        "src/bad.cpp:3: Error(2): ask for the text by its name\n"
+        "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n"
+        "resources/texts/user/books.tsv:8: 2 texts stand from 65550 to 65552, not 3\n"
+        "resources/texts/user/books.tsv:10: text 65553 has no name and belongs to no series, so nobody can "
+        "ask for it\n"
+        "resources/texts/user/books.tsv:6: nobody asks for text 65541 by its name Again\n");
 }
 
 TEST(DataTable, BecomesBytes) {
