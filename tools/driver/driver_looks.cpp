@@ -193,7 +193,10 @@ std::string ViewName(const WindowRecord& window) {
 // Of the main window, and of the view in it.
 std::string ToolbarName(const WindowRecord& window) {
     constexpr int minimize = 1099;  // the button that only the view's has, before all others
-    const auto has = [&](int id) { return std::ranges::count(window.children, id, &WindowRecord::id) > 0; };
+    const auto has = [&](int id) {
+        return std::ranges::any_of(
+            window.children, [=](const WindowRecord* child) { return child->id == id && IsPicture(*child); });
+    };
     if (!has(minimize)) return has(minimize + 1) && !window.dialog ? "Toolbar" : "";
     for (const WindowRecord* sibling : window.parent->children)
         if (const std::string view = ViewName(*sibling); !view.empty()) return "Toolbar of " + view;
