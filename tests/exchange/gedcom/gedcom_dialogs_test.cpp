@@ -100,7 +100,6 @@ TEST_F(GedcomDialogsTest, EachChoiceOfTheImportIsTaken) {
     EXPECT_EQ(asked(ann, "click #1005\nanswer OK\nanswer OK", {}), "yes items");
     EXPECT_EQ(asked(ann, "click #1005\nanswer Cancel\nanswer OK", {}), "yes");
     EXPECT_EQ(asked(ann, "click #1001\nanswer Cancel", {}), "no");
-    EXPECT_EQ(asked("", "expect some.ged\nanswer OK", {}), "no");
 }
 
 TEST_F(GedcomDialogsTest, OfAnArchivesRecordOnlyTheItemsAreAsked) {

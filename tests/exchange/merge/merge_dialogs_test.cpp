@@ -39,11 +39,14 @@ TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
         ASSERT_TRUE(review.Next());
         EXPECT_EQ(Drive_Played(each.steps, [&] { return MergeDlg_Run(nullptr, job, review, false); }),
                   each.end);
-        std::string left;
+        std::set<std::string> names;  // the numbers of the deleted are used again
         for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
-            if (Ind_IsInUse(*file, n)) left += Get(n, IND_NAME) + ", ";
+            if (Ind_IsInUse(*file, n)) names.insert(Get(n, IND_NAME));
+        std::string left;
+        for (const std::string& name : names) left += name + ", ";
         EXPECT_EQ(left, each.left);
-        Cache_Rollback(*file);
+        for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
+            if (Ind_IsInUse(*file, n)) Ind_Delete(*file, n);
     }
 }
 

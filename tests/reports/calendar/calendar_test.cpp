@@ -71,8 +71,8 @@ TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"2 May 1950"));
     EXPECT_EQ(On(2000, 5, 1), (Lines{"Mary D. Berg - 100", "John Berg - 110"}));
     EXPECT_EQ(On(2000, 5, 2), Lines{"John and Mary D. Berg - 50"});
-    EXPECT_EQ(On(2001, 5, 1).size(), 1u);
-    EXPECT_EQ(On(2001, 5, 2), Lines());
+    EXPECT_EQ(On(2021, 5, 1), Lines());
+    EXPECT_EQ(On(2021, 5, 2), Lines());
     Set(PermCalendar, Opt::LivingOnly, 0);
     EXPECT_EQ(On(2001, 5, 2).size(), 1u);
     Mrg_SetStatus(db(), marriage, StatusDivorced);
