@@ -221,7 +221,7 @@ LifeEstimator Est_LoadTables() {
     const std::vector<std::uint8_t> tables =
         DataTable_Compile(Resource_ReadFile("data/life_spans.table").value_or(""));
     std::size_t at = 0;
-    for (int span = 0; span < SpanCount && at + 10 <= tables.size(); span += 2) {
+    for (int span = 0; span < static_cast<int>(estimator.spans.size()) && at + 10 <= tables.size(); span += 2) {
         const int first = static_cast<std::int32_t>(Load32(&tables[at + 4]));
         std::vector<std::uint32_t> weights(Load16(&tables[at + 8]));
         at += 10;
