@@ -106,7 +106,7 @@ def play(folder, steps, *arguments, **more):
 
 
 def people(file):
-    if not file.exists():
+    if not file.is_file():  # a message may name a folder
         return set()
     listed = subprocess.run([BUILD / "tools/family_names", file], stdout=subprocess.PIPE, text=True)
     texts = {CHAPTER} if CHAPTER.encode("utf-16le") in file.read_bytes() else set()
