@@ -136,6 +136,28 @@ void OpenLargeContainer(benchmark::State& state) {
 }
 BENCHMARK(OpenLargeContainer)->Unit(benchmark::kMicrosecond);
 
+// The first thing that a session adds. There is no free space for it, which only the whole table tells.
+void GrowLargeContainer(benchmark::State& state) {
+    std::string path = BenchFile("large.vkw");
+    MakeContainer(path, 51200);
+    std::unique_ptr<CompoundStorage> root;
+    std::unique_ptr<CompoundStream> stream;
+    std::vector<char> picture(16 * kPage, 'x');
+    std::size_t done = 0;
+    int made = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        stream.reset();
+        root.reset();
+        StgOpenStorage(path, StgReadWrite, root);
+        state.ResumeTiming();
+        root->CreateStream(u"picture" + ToUtf16(std::to_string(made++)), false, stream);
+        stream->WriteAt(0, picture.data(), picture.size(), done);
+        root->Commit();
+    }
+}
+BENCHMARK(GrowLargeContainer)->Unit(benchmark::kMillisecond)->Iterations(30);
+
 // Notes are small streams of their own, tens of thousands in a file.
 void SmallStreams(benchmark::State& state) {
     std::string path = BenchFile("notes.vkw");

@@ -14,7 +14,11 @@ PlaceRun ChainTable::Take(std::uint32_t last, std::uint32_t wanted) {
     }
     std::uint32_t grains = (wanted + grain_ - 1) / grain_;
     PlaceRun found = free_.Take(grains, near);
-    if (!found.count && Scan()) found = free_.Take(grains, near);
+    // What earlier sessions freed is used before the file grows. The table of a file of 1 GB is read in some
+    // milliseconds, that of a larger one in several steps.
+    constexpr int kMostScans = 2048;
+    for (int scans = 0; !found.count && scans < kMostScans && Scan(); ++scans)
+        found = free_.Take(grains, near);
     if (!found.count) found = Extend(grains);
     // The table of another program's file may end within its last grain.
     const std::uint32_t first = FirstOf(found.first);
@@ -56,7 +60,7 @@ std::uint32_t ChainTable::CutFreeEnd() {
 }
 
 bool ChainTable::Scan() {
-    constexpr std::uint32_t kAtOnce = 128;  // no single change waits for a whole large table
+    constexpr std::uint32_t kAtOnce = 128;
     std::uint32_t stop = std::min(scan_end_, scanned_ + kAtOnce);
     if (scanned_ >= stop) return false;
     for (; scanned_ < stop; ++scanned_)

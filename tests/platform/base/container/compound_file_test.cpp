@@ -290,6 +290,27 @@ TEST(CompoundFile, LargeActionsFollowEachOther) {
 
 // The same answer of the system means one thing when a file is opened or made, and another when it is at
 // work.
+// Each session replaces a picture and ends: what it frees serves the ones after it.
+TEST(CompoundFile, FreeSpaceIsUsedAgainInLaterSessions) {
+    const std::string path = File_TempFile("pictures.vkw");
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgCreateDocfile(path, StgReadWrite, root), S_OK);
+    Put(*root, u"IND.DB", Pattern(1000000, 1));
+    std::uintmax_t content = 0;
+    for (int session = 0; session < 20; ++session) {
+        const std::u16string before = u"picture" + ToUtf16(std::to_string(session));
+        Put(*root, u"picture" + ToUtf16(std::to_string(session + 1)), Pattern(300000 + session, 2));
+        EXPECT_EQ(root->DestroyElement(before), session ? S_OK : STG_E_FILENOTFOUND);
+        ASSERT_EQ(root->Commit(), S_OK);
+        root.reset();
+        if (!session) content = std::filesystem::file_size(path);
+        ASSERT_EQ(StgOpenStorage(path, StgReadWrite, root), S_OK);
+    }
+    root.reset();
+    EXPECT_LE(std::filesystem::file_size(path), 2 * content);
+    File_Delete(path);
+}
+
 TEST(CompoundFile, EachFailureIsToldByItsReason) {
     const struct {
         StgResult result;
