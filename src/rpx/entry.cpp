@@ -11,6 +11,7 @@
 #include "rpx/disc/container.h"
 #include "rpx/disc/index_stage.h"
 #include "rpx/intake/in_stage.h"
+#include "rpx/intake/load_marker.h"
 #include "rpx/intake/load_stage.h"
 #include "rpx/munge/munge_stage.h"
 #include "rpx/one_file.h"

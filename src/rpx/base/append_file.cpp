@@ -36,6 +36,10 @@ void RpxAppendFile::CreateOrKeep(RpxOperator& op, int question) {
     Settle(op, question, MessageYesNoCancel | MessageSecondIsDefault | MessageQuestion);
 }
 
+void RpxAppendFile::CreateAnewOrKeep(RpxOperator& op, int question) {
+    Settle(op, question, MessageYesNoCancel | MessageQuestion);
+}
+
 void RpxAppendFile::CreateAnew(RpxOperator& op, int question) {
     Settle(op, question, MessageOkCancel | MessageWarning);
 }
@@ -50,6 +54,13 @@ void RpxAppendFile::Add(std::string_view bytes) {
     constexpr std::size_t most_waiting = 1 << 16;
     if (IsOn()) waiting_ += bytes;
     if (waiting_.size() >= most_waiting) Flush();
+}
+
+void RpxAppendFile::Secure() {
+    Flush();
+    if (!IsOn()) return;
+    const RpxDescriptor file(open(path_.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file || fsync(file.get()) != 0) Rpx_RaiseSystemError(write_error_, path_);
 }
 
 std::int64_t RpxAppendFile::Length() const { return std::max<std::int64_t>(Rpx_FileSize(path_), 0); }

@@ -23,12 +23,14 @@ class RpxAppendFile {
     // Makes the file when it is missing.
     void Create();
     // The same, but the operator is first asked about one that is there, with a tool text. Cancel raises.
-    void CreateOrKeep(RpxOperator& op, int question);
+    void CreateOrKeep(RpxOperator& op, int question);      // Enter keeps it
+    void CreateAnewOrKeep(RpxOperator& op, int question);  // Enter deletes it
     void CreateAnew(RpxOperator& op, int question);
 
     void Append(std::string_view bytes);  // at once
     void Add(std::string_view bytes);     // for many small lines: they may wait for Flush
     void Flush() { Append({}); }
+    void Secure();  // what was appended survives a power cut: before something that relies on it
 
     std::int64_t Length() const;
     void CutBack(std::int64_t length);

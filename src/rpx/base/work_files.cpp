@@ -185,11 +185,16 @@ std::vector<std::string> Rpx_ListFiles(const std::string& folder) {
     return paths;
 }
 
+std::vector<std::string> Rpx_FilesIn(const std::string& folder) {
+    std::vector<std::string> paths = Entries(folder, fs::file_type::regular);
+    for (std::string& name : paths) name.insert(0, folder);
+    return paths;
+}
+
 std::vector<std::string> Rpx_FilesOfNumber(const std::string& folder, RpxNumber number) {
-    const std::string start = Rpx_NumberText(number) + ".";
-    std::vector<std::string> paths;
-    for (const std::string& name : Entries(folder, fs::file_type::regular))
-        if (number > 0 && name.starts_with(start)) paths.push_back(folder + name);
+    const std::string start = folder + Rpx_NumberText(number) + ".";
+    std::vector<std::string> paths = Rpx_FilesIn(folder);
+    std::erase_if(paths, [&](const std::string& path) { return number <= 0 || !path.starts_with(start); });
     return paths;
 }
 

@@ -54,6 +54,7 @@ bool Rpx_CompareFiles(const std::string& a, const std::string& b);  // the same 
 
 // All files in the folder and below, by name. Hidden ones and what systems put on every disk are left out.
 std::vector<std::string> Rpx_ListFiles(const std::string& folder);
+std::vector<std::string> Rpx_FilesIn(const std::string& folder);  // and none below
 // The files of one submission in a folder: its number with any extension.
 std::vector<std::string> Rpx_FilesOfNumber(const std::string& folder, RpxNumber number);
 // The names of the folders in a folder, in order; no links.

@@ -91,6 +91,7 @@ enum class RpxCdFile {
     MungeLog = RpxName::MungeLogName,
     RemovalList = RpxName::RemovalListName,
     IndexLog = RpxName::IndexLogName,
+    NamingList = RpxName::NamingListName,  // the trees in their order, while their containers get their names
     BookList = RpxName::BookListName,
 };
 std::string RpxCd_Path(const std::string& folder, RpxCdFile file, int cd);

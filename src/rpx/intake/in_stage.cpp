@@ -59,6 +59,7 @@ class VolumeEntry {
             return run_.op.Tell(Rpx_Text(RpxName::LaterDiskTyped, Rpx_NumberText(id->first)), MessageNotice);
         }
         id_ = id;
+        if (WasEntered()) return Finish();
         info_ = RpxSubmitData_LoadInfoText(folders_.InfoCopy(id->first));
         std::vector<RpxSubmitData> loaded = LoadRange();
         const bool any_format_flag =
@@ -77,6 +78,18 @@ class VolumeEntry {
                 run_.op.Tell(Rpx_Text(RpxName::Several, loaded.size()), MessageNotice);
         }
         Finish();
+    }
+
+    // Whether a run was broken off, or the disk taken out, when all was written but the volume's label. The
+    // streams come first then, the rows of the whole volume next, and the data files go after them.
+    bool WasEntered() {
+        const std::string family = folders_.LoadedFile(id_->first);
+        const bool has_stream = RpxSubmit_ExistsFile(family);
+        if (has_stream && !RpxSubmit_ReadFile(family).entered) return false;
+        if ((!has_stream || File_Exists(folders_.DataFile(id_->first))) && !QaDb_HasRow(folders_, id_->first))
+            return false;
+        rejected_ = false;
+        return true;
     }
 
     std::vector<RpxSubmitData> LoadRange() const {
@@ -121,16 +134,16 @@ class VolumeEntry {
         for (const RpxSubmitData& record : records_)
             if (const std::string family = folders_.LoadedFile(record.sequence); RpxSubmit_ExistsFile(family))
                 RpxSubmit_WriteFile(family, record, false);
-        QaDb_WriteRows(folders_, rows_path_, records_);
+        if (!records_.empty()) QaDb_WriteRows(folders_, rows_path_, records_);
         for (RpxNumber n = id_->first; n <= id_->last; ++n) Rpx_DeleteFile(folders_.DataFile(n));
-        if (records_.back().status & RpxBadDisk) return;
+        if (status_ & RpxBadDisk) return;
         AwaitSameDisk();
         Rpx_Check({stack_.SetId({id_->first, id_->last, id_->single, RpxTitleIn}), stack_.VolumeName()});
     }
 
     // He may have taken it out to read its envelope.
     void AwaitSameDisk() const {
-        const RpxSubmitData& record = records_.back();
+        const RpxSubmitData record = records_.empty() ? RpxSubmitData() : records_.back();
         const std::string first = Rpx_NumberText(id_->first);
         for (;; run_.op.CheckStop()) {
             const std::optional<std::string> label = stack_.GetLabel();

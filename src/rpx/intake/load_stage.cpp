@@ -2,21 +2,11 @@
 
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"
+#include "rpx/intake/load_marker.h"
 #include "rpx/intake/load_state.h"
 #include "texts/batch.h"
 
 namespace {
-
-constexpr std::size_t NumberDigits = 8;
-
-void WriteMarker(RpxRun& run) {
-    const std::string counter = Rpx_ReadWaiting(run.op, run.folders.Counter(), RPX_SEQ_BAD);
-    Rpx_Guard(RPX_FILE_CREATE, run.folders.LoadMarker(), [&] {
-        SafeFile marker(run.folders.LoadMarker());
-        marker.Write(counter);
-        marker.Commit();
-    });
-}
 
 class StackRun {
   public:
@@ -50,7 +40,7 @@ class StackRun {
   private:
     void TakeVolume() {
         if ((end_ = stack_.NextVolume(RpxSubmittedLetter))) return;
-        WriteMarker(run_);
+        RpxMarker_Begin(run_);
         error_ = RpxLoad_Volume(state_);
         if ((end_ = stack_.CheckEnd())) return;  // the marker stays, for the next start to ask about
         const bool rejected = error_.Severity() >= RpxRejectsVolume || error_.code == RPX_PROCESSED_ALREADY;
@@ -93,28 +83,6 @@ class StackRun {
 };
 
 }  // namespace
-
-void Rpx_CheckLoadSequence(RpxRun& run) {
-    const RpxFolders& folders = run.folders;
-    if (!File_Exists(folders.Counter())) Rpx_Refuse(run.op, Rpx_Text(RpxName::NoCounter));
-    const std::string counter = Rpx_ReadStart(folders.Counter(), NumberDigits).value_or(""),
-                      marker = Rpx_ReadStart(folders.LoadMarker(), NumberDigits).value_or("");
-    if (counter.size() != NumberDigits || marker.size() != NumberDigits) return;
-    const auto first = static_cast<RpxNumber>(Rpx_LeadingNumber(marker)),
-               last = static_cast<RpxNumber>(Rpx_LeadingNumber(counter) - 1);
-    if (last < first) return;
-    if (last - first >= 2) Rpx_Refuse(run.op, Rpx_Text(RpxName::Gap, marker, counter));
-
-    run.op.Tell(Rpx_Text(RpxName::MayBeBad, marker, Rpx_NumberText(last)), MessageWarning);
-    const int answer = run.op.Ask(Rpx_Text(RpxName::SetAside), MessageOkCancel | MessageWarning);
-    run.op.Tell(Rpx_Text(RpxName::Caution), MessageWarning);
-    if (answer != AnswerOk) throw RpxError{RpxRefused, Rpx_Text(RpxName::Cancelled)};
-    for (RpxNumber n = first; n <= last; ++n)
-        for (const std::string& folder : {folders.Stage3(n), folders.Stage2(n), folders.Incoming()})
-            for (const std::string& path : Rpx_FilesOfNumber(folder, n))
-                Rpx_MoveFile(File_FreeName(folders.Held() + Rpx_FileName(path)), path);
-    Rpx_DeleteFile(folders.LoadMarker());
-}
 
 RpxError RpxLoad_Run(RpxRun& run) {
     for (;;) {

@@ -2,6 +2,7 @@
 
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"
+#include "rpx/intake/load_marker.h"
 #include "rpx/intake/load_state.h"
 #include "rpx/intake/pieces.h"
 #include "rpx/intake/volume_files.h"
@@ -60,6 +61,11 @@ class Volume {
         if (code != RPX_NONE) Rpx_RaiseError(code, name_);
     }
 
+    void GiveId(const RpxVolumeId& id) {
+        RpxMarker_AddId(state_.run, stack_, id);
+        Need(stack_.SetId(id));
+    }
+
     void CheckVolume() {
         Need(stack_.CheckWritable());
         op_.CheckStop();
@@ -75,6 +81,7 @@ class Volume {
 
     // The numbers become the volume's only when nothing has them yet: its files are deleted by them.
     void AssignNumbers(std::size_t count) {
+        RpxMarker_AddNumbers(state_.run, count);
         const RpxNumber first = RpxSeq_Allocate(state_.run, count),
                         last = first + static_cast<RpxNumber>(count) - 1;
         for (RpxNumber n = first; n <= last; ++n)
@@ -170,7 +177,7 @@ class Volume {
     }
 
     void NextDiskOfSet(int disk) {
-        Need(stack_.SetId({first_, first_ + disk - 1, false, RpxTitleMulti}));
+        GiveId({first_, first_ + disk - 1, false, RpxTitleMulti});
         Need(stack_.Accept());
         ++accepted_;
         const int code = stack_.NextVolume(RpxSubmittedLetter);
@@ -210,20 +217,24 @@ class Volume {
         // The only file of a volume has been set aside by itself.
         const bool undone =
             error.Severity() >= RpxEndsVolume || (error && (first_ < last_ || failed_ != first_));
-        attempt([&] { Need(stack_.SetId({first_, last_, undone, RpxTitleLoad})); });
-        if (first_ == RpxNoNumber) return;
-        if (undone || error.Severity() >= RpxEndsVolume) {
+        const auto undo = [&] { error.KeepWorse(Rpx_Try(RPX_FILE_DELETE, name_, [&] { Undo(); })); };
+        if (first_ != RpxNoNumber && undone) {
             const RpxSubmitData record = RecordOfFailure(cause ? cause : error);
-            error.KeepWorse(Rpx_Try(RPX_FILE_DELETE, name_, [&] { Undo(); }));
+            undo();
             attempt([&] {
                 RpxSubmitData_Save(folders_.DataFile(first_), record, true);
                 Rpx_Try(RPX_DISK_READ, name_, [&] { CopyInfoFile(); });
             });
         }
-        if (error.Severity() < RpxRejectsVolume)
+        // With it the volume counts as loaded, so it comes last.
+        attempt([&] { GiveId({first_, last_, undone, RpxTitleLoad}); });
+        if (first_ == RpxNoNumber) return;
+        if (error.Severity() < RpxRejectsVolume) {
             state_.last = last_;
-        else if (state_.last >= first_)
-            state_.last = state_.first < first_ ? first_ - 1 : RpxNoNumber;
+            return;
+        }
+        undo();
+        if (state_.last >= first_) state_.last = state_.first < first_ ? first_ - 1 : RpxNoNumber;
     }
 
     RpxSubmitData RecordOfFailure(const RpxError& error) const {

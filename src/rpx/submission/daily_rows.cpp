@@ -1,5 +1,7 @@
 #include "rpx/submission/daily_rows.h"
 
+#include <algorithm>
+
 #include "platform/base/files/files.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/work_files.h"
@@ -61,5 +63,16 @@ void QaDb_WriteRows(const RpxFolders& folders, const std::string& path,
                     const std::vector<RpxSubmitData>& records) {
     std::string rows;
     for (const RpxSubmitData& record : records) rows += Row(folders, record);
-    RpxAppendFile(path, RPX_DB_WRITE).Append(rows);
+    RpxAppendFile file(path, RPX_DB_WRITE);
+    file.Append(rows);
+    file.Secure();
+}
+
+// No line within a row begins so: its quotes are doubled.
+bool QaDb_HasRow(const RpxFolders& folders, RpxNumber number) {
+    const std::string begin = Rpx_Quoted(Rpx_NumberText(number)) + ",";
+    return std::ranges::any_of(Rpx_FilesIn(folders.Stage2()), [&](const std::string& path) {
+        const std::string rows = Rpx_ReadStart(path, SIZE_MAX).value_or("");
+        return rows.starts_with(begin) || rows.find("\n" + begin) != rows.npos;
+    });
 }

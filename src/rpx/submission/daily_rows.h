@@ -13,3 +13,4 @@ std::string QaDb_PrepareFile(RpxRun& run);
 // All of them or none. Raises DB_WRITE.
 void QaDb_WriteRows(const RpxFolders& folders, const std::string& path,
                     const std::vector<RpxSubmitData>& records);
+bool QaDb_HasRow(const RpxFolders& folders, RpxNumber number);  // of whatever day

@@ -3,11 +3,11 @@
 #include <random>
 
 #include "../../exchange/oldformats/old_samples.h"
+#include "../backup_pieces.h"
 #include "../kept_run.h"
 #include "model/fields/fields.h"
 #include "model/user_info.h"
 #include "platform/base/errors/error.h"
-#include "platform/base/packing/packer.h"
 #include "rpx/intake/pieces.h"
 #include "rpx/submission/data_file.h"
 #include "rpx/submission/submit_stream.h"
@@ -36,26 +36,9 @@ struct Loading : KeptRun {
         return Get(path);
     }
 
-    // The pieces of its backup; [0] is disk 1.
     std::vector<std::string> Pieces(std::size_t count,
                                     const std::string& name = "/home/anna/berg.vkw") const {
-        const std::string family = Family();
-        const Bytes packed = Pack({reinterpret_cast<const std::uint8_t*>(family.data()), family.size()});
-        VolumeHeader header = Backup_MakeHeader({name}, "/media/disk/berg.fbc");
-        header.Set32(VolumeHeader::FileSize, static_cast<std::uint32_t>(family.size()));
-        header.Set32(VolumeHeader::Flags, VolumeHeader::Complete);
-        std::vector<std::string> pieces;
-        for (std::size_t i = 0, total = 0; i < count; ++i) {
-            const std::string data(packed.begin() + packed.size() * i / count,
-                                   packed.begin() + packed.size() * (i + 1) / count);
-            header.Set32(VolumeHeader::Crc, ~crc32(data.data(), data.size(), 0xFFFFFFFF));
-            header.Set32(VolumeHeader::VolumeBytes, VolumeHeader::Size + data.size());
-            header.Set32(VolumeHeader::RunningTotal, total += VolumeHeader::Size + data.size());
-            header.Set16(VolumeHeader::VolumeNumber, i + 1);
-            header.Set16(VolumeHeader::VolumeCount, i + 1 == count ? count : 0);
-            pieces.push_back(std::string(header.bytes.begin(), header.bytes.end()) + data);
-        }
-        return pieces;
+        return BackupPieces(Family(), count, name);
     }
     void Send(const std::vector<std::string>& pieces, const std::string& order) const {
         for (std::size_t i = 0; i < order.size(); ++i)
