@@ -2,7 +2,8 @@
 // A test writes into the file that BAD_DISK names: "write 3 kill -9 $PPID" runs the command before the third
 // write from then on to a family file or its backup; "read 2" lets the next two reads of one fail; "slow 100"
 // makes whoever copies one wait 100 ms for each piece; "full 1 /home/anna" gives family files below that
-// folder no more room.
+// folder no more room; "name 2.CMV kill -9 $PPID" runs the command before a file or folder gets a name that
+// ends so.
 
 #include <dlfcn.h>
 #include <sys/types.h>
@@ -17,7 +18,7 @@
 namespace {
 
 int writes = 0, reads = 0, delay = 0;
-std::string command, full;
+std::string command, full, name;
 
 enum class Copies { Count, DontCount };  // the nameless ones that the program keeps of open files
 
@@ -38,12 +39,16 @@ void TakeOrders() {
     std::string what;
     int count = 0;
     std::ifstream file(orders);
-    file >> what >> count;
+    file >> what;
+    if (what == "name")
+        file >> name;
+    else
+        file >> count;
     if (what == "full")
         file >> full;
-    else
+    else if (what != "name")
         (what == "write" ? writes : what == "read" ? reads : delay) = count;
-    if (what == "write") std::getline(file, command);
+    if (what == "write" || what == "name") std::getline(file, command);
     unlink(orders);
 }
 
@@ -67,6 +72,14 @@ extern "C" ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t 
 }
 extern "C" ssize_t pwrite64(int file, const void* bytes, std::size_t count, off_t offset) {
     return pwrite(file, bytes, count, offset);
+}
+
+extern "C" int rename(const char* from, const char* to) noexcept {
+    static const auto next = Next<int (*)(const char*, const char*)>("rename");
+    TakeOrders();
+    if (!name.empty() && std::string_view(to).ends_with(name) && std::system(command.c_str()) != 0)
+        name.clear();
+    return next(from, to);
 }
 
 extern "C" ssize_t read(int file, void* bytes, std::size_t count) {

@@ -27,6 +27,14 @@ play() {  # exit code, stage and switches; the script comes on standard input
     cat > script
     ends "$wanted" "$here/../../tools/drive" script --batch "$@"
 }
+# The program is killed before a file or folder gets a name that ends so. What Enter presses at the next start leads
+# to the same CD. tests/rpx/week/killed_test.cpp kills at every write.
+killed_at() {  # the name, stage and switches; the script comes on standard input
+    local name=$1; shift
+    { echo "run echo 'name $name kill -9 \$PPID' > $BAD_DISK"; cat; } |
+        LD_PRELOAD=$(dirname "$program")/../tests/bad_disk.so play 137 "$@"
+}
+export BAD_DISK=$own/orders
 refused=90
 
 # ---- before anything is set up ----
@@ -117,7 +125,7 @@ done
 has "$root/incoming/00000007.dat" "STATUS:             O"
 for line in "CITY:               Springfield" 0000000012 "Duplicate: copy.ged"; do has "$root/incoming/00000001.dat" "$line"; done
 
-# The counter is set back, and the program is killed in the middle of a volume.
+# The counter is set back, and the program is killed when a volume gets its id.
 mkdir -p more/a.sub
 make family Late > more/a.sub/late.ged
 printf 00000002 > "$root/SEQUENCE.DAT"
@@ -130,17 +138,21 @@ answer OK
 answer OK
 END
 test -f "$root/loaded/00000000/00000002.vkw"
-printf 00000009 > "$root/SEQUENCE.DAT"
-printf 00000008 > "$root/load.running"
-echo half > "$root/originals/00000000/00000008.ged"
+printf 00000008 > "$root/SEQUENCE.DAT"
+killed_at 'L9$' LOAD -folders -source:more <<END
+patience 40
+click Unsolicited
+click Start
+END
 play 0 LOAD -folders -source:more <<END
 expect 00000008 to 00000008 may be damaged
-answer OK
-answer OK
-answer OK
+key Enter
+key Enter
+key Enter
 click Exit
 END
-has "$root/held/00000008.ged" half
+has "$root/held/00000008.ged" Late
+same "$(ls more)" a.sub
 
 # ---- IN ----
 {
@@ -183,7 +195,20 @@ key Enter
 expect Submissions 00000001 to 00000001
 answer OK
 END
-    for n in 2 3 4 5 6 7; do printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1" "answer OK"; done
+    printf '%s\n' "expect 00000002" "click Skip Verification" "click #1"
+} | killed_at 'I3$' IN -folders "-source:$post"
+{
+    cat <<END
+patience 40
+expect IN is running already, or was broken off
+key Enter
+picture $pictures/daily.png
+grey Overwrite
+key Enter
+expect Submissions 00000002 to 00000002
+key Enter
+END
+    for n in 3 4 5 6 7; do printf '%s\n' "expect 0000000$n" "click Skip Verification" "click #1" "answer OK"; done
     printf '%s\n' "expect No submissions are waiting" "answer OK"
 } | play 0 IN -folders "-source:$post"
 same "$(python3 -c 'import csv, sys; print(*(len(row) for row in csv.reader(open(sys.argv[1]))))' "$root"/loaded/qa*.txt)" "51 51 51 51 51 51 51"
@@ -192,25 +217,19 @@ for columns in '"0000000012","1234567","ZOR62701"' '"1 Qzxsecret Street","","Spr
     has "$root"/loaded/qa*.txt "$columns"
 done
 same "$(ls "$post" | grep -c '\.I')" 7
-play 0 IN -folders "-source:$post" <<END
-picture $pictures/daily.png
-grey Overwrite
-click Append
-expect No submissions are waiting
-answer OK
-END
 
 # ---- MUNGE ----
-munge() {  # exit code, the steps in the options dialog and those after it
-    play "$1" MUNGE <<END
+munge_steps() {  # those in the options dialog and after it
+    cat <<END
 patience 40
 type 7
 picture $pictures/number.png
 click Start
 file $own/trees.lst
-$2
+$1
 END
 }
+munge() { munge_steps "$2" | play "$1" MUNGE; }  # exit code, steps
 ls "$root"/loaded/00000000/*.vkw > trees.lst
 munge 0 "looks batch_dialog_options
 click Preliminary Run Defaults
@@ -243,9 +262,10 @@ click OK"
 same "$(names "$root/working")|$(names "$root/version30")" "|"
 
 ls "$root"/loaded/00000000/*.vkw > trees.lst
-for outcome in "Processed: 5" "Skipped: 5"; do
-    munge 0 "answer OK
-$(printf 'answer No\n%.0s' 1 2 3 4)
+munge_steps "$(printf 'key Enter\n%.0s' 1 2 3 4 5)" | killed_at /00000003.vkw MUNGE
+for outcome in "Processed: 3" "Skipped: 5"; do
+    munge 0 "$(printf 'key Enter\n%.0s' 1 2 3 4 5)
+expect Processing took
 answer OK
 answer OK
 expect $outcome
@@ -259,7 +279,7 @@ has "$root/cd/stndchng.txt" 'became Name "Zorn, Otto", Title (such as Dr.) "Dr."
 
 # ---- INDEX ----
 echo 6 > "$root/cd/remove.lst"
-play 0 INDEX <<END
+killed_at 0002.CMV INDEX <<END
 patience 40
 type 10000
 click Start
@@ -268,10 +288,13 @@ answer OK
 key Ctrl+A
 type 7
 click Start
+END
+has "$root/cd/index0007.log" "The tree is left off the CD"
+play 0 INDEX <<END
+type 7
+key Enter
 expect Indexing took
-answer OK
-expect The tree is left off the CD
-answer OK
+key Enter
 END
 same "$(cut -f1,3 "$root/cd/cont0007.txt" | xargs)" "1 2 2 3 3 4 4 1"
 has "$root/cd/cont0007.txt" "Zorn, Lind (IL) 1"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <sstream>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -40,24 +41,28 @@ class Indexer {
           database_(Path(RpxCdFile::TreeDatabase), RPX_TREE_DB_WRITE, RPX_TREE_DB_CORRUPT),
           file_list_(Path(RpxCdFile::FileList), RPX_TREE_DB_WRITE, RPX_TREE_DB_CORRUPT) {}
 
+    // Once the containers have their names no second run can mend the lists, so they come last. That needs no
+    // room on the disk, nothing stops it, and a run that was killed then is gone on with.
     void Run() {
-        RefuseSecondRun();
-        tree_list_.CreateAnew(run_.op, RpxName::AnewList);
-        book_list_.CreateAnew(run_.op, RpxName::AnewBooks);
-        index_.CreateAnew(run_.op, RpxName::AnewIndividuals);
-        database_.CreateOrKeep(run_.op, RpxName::KeepDatabase);
-        file_list_.CreateOrKeep(run_.op, RpxName::AnewList);
-        Step(Reading, RPX_TREE_INDEXING, &Indexer::LoadTrees);
-        Step(Sorting, RPX_TREE_INDEXING, &Indexer::SortTrees);
-        if (!run_.switches.no_pack) Step(Packing, RPX_TREE_COMPRESSION, &Indexer::CompressTrees);
-        WriteOrCutBack();
-        // Once the containers have their names no second run can mend the lists, so they come last. That
-        // needs no room on the disk, and nothing stops it.
+        if (!File_Exists(Path(RpxCdFile::NamingList))) MakeLists();
         Step(Naming, RPX_TREE_COMPRESSION, &Indexer::RenameTrees);
         Show(Done);
     }
 
   private:
+    void MakeLists() {
+        RefuseSecondRun();
+        tree_list_.CreateAnew(run_.op, RpxName::AnewList);
+        book_list_.CreateAnew(run_.op, RpxName::AnewBooks);
+        index_.CreateAnew(run_.op, RpxName::AnewIndividuals);
+        database_.CreateAnewOrKeep(run_.op, RpxName::KeepDatabase);
+        file_list_.CreateAnewOrKeep(run_.op, RpxName::AnewList);
+        Step(Reading, RPX_TREE_INDEXING, &Indexer::LoadTrees);
+        Step(Sorting, RPX_TREE_INDEXING, &Indexer::SortTrees);
+        if (!run_.switches.no_pack) Step(Packing, RPX_TREE_COMPRESSION, &Indexer::CompressTrees);
+        WriteOrCutBack();
+    }
+
     static std::string Family(const std::string& folder, const RpxTreeInfo& info) {
         return Rpx_NumberedPath(folder, info.sequence, Rpx_FamilyExtension());
     }
@@ -82,6 +87,12 @@ class Indexer {
             Step(Listing, RPX_TREE_INFO_WRITE, &Indexer::WriteLists);
             Step(Indexing, RPX_INDIV_INFO_WRITE, &Indexer::WriteIndividuals);
             run_.op.CheckStop();
+            for (RpxAppendFile* list : {&tree_list_, &book_list_, &database_, &file_list_, &index_})
+                list->Secure();
+            SafeFile naming(Path(RpxCdFile::NamingList));
+            for (const RpxTreeInfo& info : trees_)
+                naming.Write(Rpx_NumberText(info.sequence) + Label(Name::LineEnd));
+            naming.Commit();
         });
         if (!error) return;
         for (const auto& [file, length] : before)
@@ -120,10 +131,7 @@ class Indexer {
     // Why the tree can't get a container, if it can't.
     RpxError Obstacle(RpxNumber number) const {
         const std::string tree = Rpx_NumberedPath(folders_[0], number, Rpx_FamilyExtension());
-        if (!File_Exists(tree))
-            return {
-                File_Exists(Rpx_WithExtension(tree, Rpx_PackedExtension())) ? RPX_NONE : RPX_FILE_NOT_FOUND,
-                tree};
+        if (!File_Exists(tree)) return {RPX_FILE_NOT_FOUND, tree};
         for (const std::string& folder : folders_)
             if (const std::string left = Rpx_NumberedPath(folder, number, Rpx_UnfinishedExtension());
                 File_Exists(left))
@@ -147,8 +155,6 @@ class Indexer {
                 trees_.push_back(std::move(info));
         }
         if (trees_.size() > MostTrees) Rpx_RaiseError(RPX_TREE_INDEX_BAD);
-        // Damage must show while a second run is still possible. Without collection the file is empty.
-        if (HasIndividuals()) IndvInfo_OpenRead(IndvInfo_Path(folders_[0], cd_));
     }
 
     void SortTrees() {
@@ -176,14 +182,18 @@ class Indexer {
 
     // Only now may the family files go: a run that begins anew packs them again, perhaps for other places.
     void RenameTrees() {
-        for (const RpxTreeInfo& info : trees_)
+        const std::string naming = Path(RpxCdFile::NamingList);
+        std::istringstream numbers(Rpx_ReadWaiting(run_.op, naming, RPX_TREE_COMPRESSION));
+        RpxNumber number = 0;
+        for (int place = 1; numbers >> number; ++place)
             for (const std::string& folder : folders_) {
-                const std::string tree = Family(folder, info),
-                                  packed = Rpx_WithExtension(tree, Rpx_PackedExtension());
+                const std::string packed = Rpx_NumberedPath(folder, number, Rpx_PackedExtension());
                 if (!File_Exists(packed)) continue;
-                Rpx_MoveFile(folder + RpxCd_ContainerName(cd_, info.tree), packed);
-                if (run_.switches.delete_packed) Rpx_DeleteFile(tree);
+                if (run_.switches.delete_packed)
+                    Rpx_DeleteFile(Rpx_NumberedPath(folder, number, Rpx_FamilyExtension()));
+                Rpx_MoveFile(folder + RpxCd_ContainerName(cd_, place), packed);
             }
+        Rpx_DeleteFile(naming);
     }
 
     void WriteLists() {
@@ -196,11 +206,16 @@ class Indexer {
         }
     }
 
-    bool HasIndividuals() const { return Rpx_FileSize(IndvInfo_Path(folders_[0], cd_)) != 0; }
-
+    // Without collection the file is empty, and no tree has surnames.
     void WriteIndividuals() {
-        if (!HasIndividuals()) return;
-        const RpxRecordFile file = IndvInfo_OpenRead(IndvInfo_Path(folders_[0], cd_));
+        const std::string path = IndvInfo_Path(folders_[0], cd_);
+        const auto check = [&](const std::unordered_map<RpxNumber, std::size_t>& found) {
+            for (const RpxTreeInfo& info : trees_)
+                if (!info.surnames.empty() && !found.contains(info.sequence))
+                    Rpx_RaiseError(RPX_INDIV_INFO_BAD, path + ": " + Rpx_NumberText(info.sequence));
+        };
+        if (Rpx_FileSize(path) == 0) return check({});
+        const RpxRecordFile file = IndvInfo_OpenRead(path);
         // The entries of a tree follow each other by rising record numbers. Only its last such run counts.
         std::unordered_map<RpxNumber, std::size_t> starts;
         RpxIndivEntry before;
@@ -210,6 +225,7 @@ class Indexer {
                 starts[entry.tree_key] = i;
             before = std::move(entry);
         }
+        check(starts);
         std::unordered_map<RpxNumber, int> positions;
         for (const RpxTreeInfo& info : trees_) positions[info.sequence] = info.tree;
         for (std::size_t i = 0; i < file.Count(); ++i) {

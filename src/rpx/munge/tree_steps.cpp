@@ -257,7 +257,11 @@ class TreeWork {
             Timed(FinishPhase, [&] {
                 cd_.individuals.Append(entries_);
                 cd_.trees.Append(RpxTreeInfo_ToRecord(info).bytes());
-                cd_.done.Append(Rpx_NumberText(number_) + Label(Name::LineEnd));
+                // A run that was killed here may have got as far.
+                if (const std::string line = Rpx_NumberText(number_) + Label(Name::LineEnd);
+                    Rpx_ReadStart(cd_.done.path(), SIZE_MAX).value_or("").find(line) == std::string::npos)
+                    cd_.done.Append(line);
+                for (const auto& [file, length] : before) file->Secure();
                 Rpx_MoveFile(tree_.paths.v28, paths.v28);
             });
         });

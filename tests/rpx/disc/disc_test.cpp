@@ -272,8 +272,11 @@ TEST_F(Disc, ATreeThatDoesntGetOnTheCdIsInNoneOfItsLists) {
 TEST_F(Disc, DamagedRecordsEndIndexWhileItCanRunAgain) {
     TakeIn({u"Berg"});
     ASSERT_EQ(Munge(), 0);
-    Put(cd + "indx0007.rpx", "cut");
-    EXPECT_EQ(Stage(RpxMode::Index), RPX_INDIV_INFO_BAD);
+    for (const char* left : {"cut", ""}) {
+        Put(cd + "indx0007.rpx", left);
+        op.answers.assign(5, AnswerOk);
+        EXPECT_EQ(Stage(RpxMode::Index), RPX_INDIV_INFO_BAD);
+    }
     EXPECT_HAS(Get(cd + "index0007.log"), "\tFatal\tThe individual info file is damaged (");
     EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
@@ -299,9 +302,8 @@ TEST_F(Disc, AfterAFullDiskIndexRunsAgain) {
     op.answers = {AnswerOk, AnswerOk, AnswerOk, AnswerNo};
     EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
     EXPECT_EQ(Get(cd + "file0007.txt"), "before\r\ncd0007-0001.CMV\r\n");
-    // Lists that INDEX makes from its records begin anew, the others only when he says so.
-    const int anew = MessageOkCancel | MessageWarning,
-              keep = MessageYesNoCancel | MessageSecondIsDefault | MessageQuestion;
+    // Enter begins each of them anew. Only the last two can be kept.
+    const int anew = MessageOkCancel | MessageWarning, keep = MessageYesNoCancel | MessageQuestion;
     for (const auto& [file, style] : {std::pair("CdWork/cont0007.txt", anew),
                                       {"BookList/book0007.txt", anew},
                                       {"CdWork/indx0007.txt", anew},
