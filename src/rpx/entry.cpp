@@ -64,6 +64,19 @@ bool TakeSwitch(RpxMode mode, const std::string& argument, RpxSwitches& switches
     return true;
 }
 
+// Who counts as dead hangs on today's date. The counter tells when the newest submission came, and each log
+// when its stage last ran.
+void CheckDate(RpxRun& run) {
+    constexpr std::time_t year = 366L * 24 * 60 * 60;
+    std::time_t last = Rpx_FileTime(run.folders.Counter());
+    for (const RpxTitle title : {RpxTitleLoad, RpxTitleIn, RpxTitleMunge})
+        last = std::max(last, Rpx_FileTime(RpxLog_Path(run.folders.Root(), Label(title))));
+    if (last == 0 || std::time(nullptr) - last <= year) return;
+    if (run.op.Ask(Rpx_Text(RpxName::IsTodayRight, Rpx_DateText(Rpx_LocalTime(last)), Rpx_DateText()),
+                   MessageYesNo | MessageSecondIsDefault | MessageWarning) != AnswerYes)
+        throw RpxError{RpxRefused, Rpx_Text(RpxName::Cancelled)};
+}
+
 // The stage's log gets its first and last entry, and its summary line.
 RpxError Logged(RpxRun& run, RpxTitle title, RpxError (*stage)(RpxRun&)) {
     const std::string& root = run.folders.Root();
@@ -81,6 +94,7 @@ RpxError RunStage(RpxMode mode, RpxRun& run) {
     if (Rpx_NeedsOperator(mode) && run.op.MainProgramRuns())
         Rpx_Refuse(run.op, Rpx_Text(RpxName::MainProgramRuns));
     if (mode == Load || mode == In) run.folders.CheckAll(run.op);
+    if (Rpx_NeedsOperator(mode)) CheckDate(run);
     switch (mode) {
         case Load: Rpx_CheckLoadSequence(run); return Logged(run, RpxTitleLoad, RpxLoad_Run);
         case In:

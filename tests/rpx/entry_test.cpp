@@ -86,4 +86,31 @@ TEST_F(Choices, NoStageRunsBesideTheMainProgram) {
     EXPECT_EQ(Names(root + "loaded/00000000") + Names(root + "originals"), "");
 }
 
+// The clock is years ahead, and Enter is pressed.
+TEST_F(Choices, NoStageTrustsADateLongAfterTheLastOne) {
+    std::filesystem::create_directories(post);
+    ASSERT_EQ(Load(), 0);
+    const auto age = [&](int days) {
+        for (const std::string& path : Rpx_FilesIn(root))
+            std::filesystem::last_write_time(
+                path, std::filesystem::file_time_type::clock::now() - std::chrono::days(days));
+    };
+    age(367);
+    const std::string log = Get(root + "Load.log");
+    for (const RpxMode stage : {RpxMode::Load, RpxMode::In, RpxMode::Munge, RpxMode::Index}) {
+        op = {};
+        op.answers = {AnswerNo};
+        EXPECT_EQ(Stage(stage, {.source = post, .folders = true}), RpxRefused);
+        EXPECT_HAS(op.seen, "set the clock first. [" +
+                                std::to_string(MessageYesNo | MessageSecondIsDefault | MessageWarning));
+    }
+    EXPECT_EQ(Names(root + "CdWork") + Get(root + "Load.log"), log);
+    op.answers = {AnswerYes};
+    EXPECT_EQ(Load(), 0);
+    age(365);
+    op.read.clear();
+    EXPECT_EQ(Load(), 0);
+    EXPECT_FALSE(Has(op.read, "today is"));
+}
+
 }  // namespace

@@ -49,6 +49,10 @@ std::string Stamp() {
 
 }  // namespace
 
+std::string RpxLog_Path(const std::string& folder, const std::string& title) {
+    return folder + title + "." + Label(Name::LogExtension);
+}
+
 void RpxRunLog::Open(const std::string& path) {
     path_ = path;
     Print("STARTING LOG");
@@ -70,8 +74,7 @@ RpxError RpxLog::WriteEntry(RpxLogKind kind, long long value, const std::string&
                  Rpx_TimeText(), std::max(value, 0LL)) +
         body;
     run_log.Print(line);
-    return folder_.empty() ? RpxError()
-                           : AppendLine(folder_ + title_ + "." + Label(Name::LogExtension), line);
+    return folder_.empty() ? RpxError() : AppendLine(RpxLog_Path(folder_, title_), line);
 }
 
 RpxError RpxLog::Write(RpxLogKind kind, long long value) {

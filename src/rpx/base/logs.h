@@ -45,9 +45,11 @@ struct RpxLogCounts {
     std::size_t troubles = 0, files = 0, volumes = 0, stacks = 0;
 };
 
+std::string RpxLog_Path(const std::string& folder, const std::string& title);
+
 class RpxLog {
   public:
-    // The file is the title with ".log". Without a folder, entries reach only the run log.
+    // Without a folder, entries reach only the run log.
     void Open(const std::string& folder, const std::string& title);
 
     // Each answers LOG_WRITE, or what the system said, when the line can't be written.

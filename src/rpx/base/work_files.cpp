@@ -117,6 +117,11 @@ std::int64_t Rpx_FileSize(const std::string& path) {
     return stat(path.c_str(), &info) == 0 ? info.st_size : -1;
 }
 
+std::time_t Rpx_FileTime(const std::string& path) {
+    struct stat info;
+    return stat(path.c_str(), &info) == 0 ? info.st_mtime : 0;
+}
+
 bool Rpx_IsDirectory(const std::string& path) {
     std::error_code missing;
     return fs::is_directory(path, missing);

@@ -43,6 +43,7 @@ int Rpx_OpenWaiting(RpxOperator& op, const std::string& path, int mode, int erro
 std::string Rpx_ReadWaiting(RpxOperator& op, const std::string& path, int error);  // all of it
 
 std::int64_t Rpx_FileSize(const std::string& path);  // -1 when there is none
+std::time_t Rpx_FileTime(const std::string& path);   // when it was last written; 0 when there is none
 bool Rpx_IsDirectory(const std::string& path);
 void Rpx_MakeDir(const std::string& path);     // the last folder of the path, unless it is there
 void Rpx_DeleteFile(const std::string& path);  // a missing one is no failure
