@@ -88,6 +88,7 @@ class Preprocessor {
     void Load() {
         if (Rpx_FileSize(input_) < 0 || File_IsInRemovableMedia(input_)) Rpx_RaiseError(RPX_FILE_READ);
         if (input_ != output_ && File_Exists(output_)) Rpx_RaiseError(RPX_FILE_WRITE, output_);
+        if (Rpx_FileSize(input_) == 0) RpxSubmitData_AddWarning(record_, Rpx_Text(RpxName::EmptyFile));
         if (const std::optional<RpxPiece> piece = RpxMfbc_ReadHeader(input_)) return Restore(*piece);
         if (File_CheckExt(input_, Label(Name::CompressedExtension))) Rpx_RaiseError(RPX_LOADING);
         if (Ged_IsGedcomFile(input_)) return ImportGedcom();
@@ -138,10 +139,12 @@ class Preprocessor {
     void ImportGedcom() {
         NeedsOwnOutput();
         SetFormat(Rpx_Text(RpxName::GedcomFormat, extension_));
+        if (!Ged_HasPeople(input_)) RpxSubmitData_AddWarning(record_, Rpx_Text(RpxName::NoPeople));
         file_ = Db_Create(output_);
         const GedImported imported = Ged_ImportFile(*file_, output_, input_, {});
         Cache_Commit(*file_);
         record_.original_creator = RpxSubmitData_Slot(ToUtf8(imported.producer));
+        if (!imported.is_whole) NoteLoss(Rpx_Text(RpxName::CutShort));
         if (imported.warnings > 0) {
             record_.status |= RpxGedcomProblems;
             RpxSubmitData_AddWarning(record_, Rpx_Text(RpxName::GedcomProblems, imported.warnings));
@@ -167,6 +170,7 @@ class Preprocessor {
     void Check() {
         if (!Check_RunToFile(*file_, check_log_)) Repair();
         record_.individuals = RpxSubmitData_Size(Ind_GetCount(*file_));
+        if (record_.individuals == 0) RpxSubmitData_AddWarning(record_, Rpx_Text(RpxName::NoPeople));
     }
 
     // The repaired copy takes the file's place only if it is clean and everybody is in it.

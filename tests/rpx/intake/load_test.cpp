@@ -147,6 +147,21 @@ TEST_F(Loading, WhatCantBeLoadedIsSetAsideAndStillEntered) {
     EXPECT_EQ(Names(root + "incoming"), "");
 }
 
+// One that breaks off between two records has no other fault.
+TEST_F(Loading, WhatAFileLacksIsInItsWarnings) {
+    const std::string family = Gedcom("John /Smith/");
+    const char* cut = "OG The end of the file is missing; 1 GEDCOM problems";
+    const std::pair<std::string, const char*> files[] = {
+        {family.substr(0, family.rfind("0 TRLR")), cut},
+        {family.substr(0, family.rfind("1850")), cut},
+        {"", "F The file is empty"},
+        {"0 HEAD\n0 TRLR\n", "F There are no people in the file"}};
+    for (int n = 0; n < 4; ++n) Put(post + std::to_string(n) + ".sub/a.ged", files[n].first);
+    ASSERT_EQ(Load(), 0) << op.read;
+    for (int n = 0; n < 4; ++n)
+        EXPECT_EQ(RpxStatus_ToLetters(Data(n + 1).status) + " " + Data(n + 1).warnings, files[n].second);
+}
+
 TEST_F(Loading, DamageThatCanBeRepairedIs) {
     Put(post + "a.sub/a.vkw", Family([](FamilyFile& file) { Links_SetMarriages(file, 1, {}); }));
     Put(root + "loaded/00000000/omnifixed/00000001.vkw", "left by a run that was killed");

@@ -59,6 +59,7 @@ std::u16string GedImporter::FactNameOf(GedTag tag) const { return import_->FactN
 void GedImporter::Run(const GedImportOptions& options) { import_->Run(options); }
 const GedLog& GedImporter::Log() const { return import_->Log(); }
 const std::u16string& GedImporter::Producer() const { return import_->producer; }
+bool GedImporter::IsWhole() const { return import_->is_whole; }
 RecordRef GedImporter::LastRecord() const { return import_->LastRecord(); }
 
 void GedImport::Scan() {
@@ -136,7 +137,8 @@ void GedImport::ImportRecords() {
             default: LeaveOut(GedWarnUnknownRecord);
         }
     }
-    if (tag_ != GedTRLR)
+    is_whole = tag_ == GedTRLR;
+    if (!is_whole)
         Warn(GedWarnNoTrailer);
     else if (GedLine more; reader_.Next(more))
         Warn(GedWarnBehindTrailer, more, {});

@@ -53,6 +53,7 @@ class GedImporter {
     void Run(const GedImportOptions& options);
     const GedLog& Log() const;
     const std::u16string& Producer() const;  // the program that wrote the file, with its version
+    bool IsWhole() const;                    // false: the file breaks off
     RecordRef LastRecord() const;            // the last family that was made, else the last individual
 
   private:

@@ -21,6 +21,7 @@ struct GedImported {
     std::u16string producer;  // the program that wrote it
     std::string log;          // the path; empty for a text, and when it can't be written anywhere
     RecordRef last;           // the last family that was made, else the last individual
+    bool is_whole = false;    // else it breaks off
 };
 
 // The log gets the GEDCOM file's name, or a free one like it, in the folder of `family_path`: the path that

@@ -30,6 +30,7 @@ class GedImport : public GedCursor {
 
     GedTagCounts counts;
     std::u16string producer;
+    bool is_whole = false;  // it has its last line
 
   private:
     static constexpr std::size_t PlaceLimit = 257, TitleLimit = 25;
