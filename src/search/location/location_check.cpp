@@ -45,19 +45,15 @@ LocTally LocCheck::Collect(const Report& report) {
 }
 
 void LocCheck::Correct(LocQuestions& user) {
-    std::unordered_map<std::u16string, LocAnswer> answers;
+    std::unordered_set<std::u16string> skipped;
     Walk(Text::CheckingLocations,
          [&](const PlacedFact& fact, const std::u16string& place, const PlaceResult& result) {
-             if (result.One()) return Next::Fact;
+             if (result.One() || skipped.contains(place)) return Next::Fact;
              const WaitBoxHold hold;
-             const bool is_known = answers.contains(place);
-             const LocAnswer answer = is_known ? answers[place] : user.Ask(QuestionAbout(fact, place));
+             const LocAnswer answer = user.Ask(QuestionAbout(fact, place));
+             if (answer.kind == LocAnswer::SkipAll) skipped.insert(place);
              const std::u16string correct = String_Trim(answer.place);
-             const bool empties =
-                 answer.kind == LocAnswer::Store && correct.empty();  // that is asked for each fact
-             if (!empties) answers[place] = answer;
              if (answer.kind != LocAnswer::Store || correct == place) return Next::Fact;
-             if (!is_known) answers.erase(correct);  // or two texts might stand for each other
              Store(fact, correct, user);
              return Next::SameAgain;
          });

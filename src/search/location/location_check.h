@@ -19,13 +19,13 @@ struct PlacedFact {
     int occurrence = 0;
 };
 
-// A fact whose place isn't found, or is found several times. The answer counts for all with the same text.
+// A fact whose place isn't found, or is found several times.
 struct LocQuestion {
     std::u16string name, caption, date, place;
     std::vector<std::u16string> candidates;  // none, or two and more
 };
 struct LocAnswer {
-    enum Kind { Store, Skip } kind = Skip;
+    enum Kind { Store, Skip, SkipAll /* with the same text */ } kind = Skip;
     std::u16string place = {};  // to store
 };
 // The user. To end the check, raise ErrorCancelled.

@@ -20,7 +20,8 @@ constexpr std::string_view kShowsPartlyFound = "ShowFactErr";
 
 enum Control {
     Skip = 1201,
-    Edit = 1203,
+    SkipAll,
+    Edit,
     Take,  // the candidate, or the text as it is typed
     Name,
     Event,
@@ -86,7 +87,7 @@ class EditDialog : public FactDialog {
         SetText(SecondHint, String_Load(mode_.title + 2));
         SetText(PlaceField, place_);
         SetHelpTopic(mode_.help);
-        Show({Skip}, mode_.skips);
+        Show({Skip, SkipAll}, mode_.skips);
         Focus(PlaceField);
     }
     void OnClick(int id) override {
@@ -112,6 +113,7 @@ class User : public LocQuestions {
             question.candidates.empty() ? RunEdit(question, kEditNotFound, place) : Choose(question, place);
         if (button == Take) return {LocAnswer::Store, place};
         if (button == Skip) return {LocAnswer::Skip};
+        if (button == SkipAll) return {LocAnswer::SkipAll};
         Error(ErrorCancelled);
     }
 

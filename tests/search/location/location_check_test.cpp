@@ -59,14 +59,18 @@ TEST_F(LocationCheckTest, CountsOnlyTheFactsThatAreWantedAndEachMarriageOnce) {
 
 TEST_F(LocationCheckTest, AsksUntilAPlaceIsFoundOrSkipped) {
     const RecordNo corrected = BornIn({u"Sprngfield"});
-    const RecordNo same = BornIn({u"Sprngfield"});
+    const RecordNo skipped = BornIn({u"Sprngfield"});  // may be another town
     for (const char16_t* place : {u"Småland, Sweden", u"Nowhere", u"Småland, Sweden", u"Nowhere"})
         BornIn({place});
-    answers = {{LocAnswer::Store, u"Springfield"}, {LocAnswer::Store, u"Springfield, IL"}, {LocAnswer::Skip}};
+    answers = {{LocAnswer::Store, u"Springfield"},
+               {LocAnswer::Store, u"Springfield, IL"},
+               {LocAnswer::Skip},
+               {LocAnswer::SkipAll}};
     Check({{IND_DATE_0}}).Correct(*this);
-    EXPECT_EQ(asked,
-              (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Småland, Sweden:3", "Nowhere:0"}));
-    for (const RecordNo person : {corrected, same}) EXPECT_EQ(Birthplace(person), u"Springfield, IL");
+    EXPECT_EQ(asked, (std::vector<std::string>{"Sprngfield:0", "Springfield:0", "Sprngfield:0",
+                                               "Småland, Sweden:3", "Nowhere:0", "Nowhere:0"}));
+    EXPECT_EQ(Birthplace(corrected), u"Springfield, IL");
+    EXPECT_EQ(Birthplace(skipped), u"Sprngfield");
 }
 
 TEST_F(LocationCheckTest, TheQuestionTellsWhoseFactItIs) {
