@@ -221,7 +221,8 @@ LifeEstimator Est_LoadTables() {
     const std::vector<std::uint8_t> tables =
         DataTable_Compile(Resource_ReadFile("data/life_spans.table").value_or(""));
     std::size_t at = 0;
-    for (int span = 0; span < static_cast<int>(estimator.spans.size()) && at + 10 <= tables.size(); span += 2) {
+    for (int span = 0; span < static_cast<int>(estimator.spans.size()) && at + 10 <= tables.size();
+         span += 2) {
         const int first = static_cast<std::int32_t>(Load32(&tables[at + 4]));
         std::vector<std::uint32_t> weights(Load16(&tables[at + 8]));
         at += 10;
@@ -289,7 +290,10 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
+    // A death before the birth, such as 1 January 1900, stands for an empty field.
+    if (const auto died = Died(file, individual); died && *died >= Born(file, individual).value_or(*died) &&
+                                                  !Life_IsLastNews(death) &&
+                                                  DateGetYear(DateGetLastYear(death)) <= year)
         return false;
     const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
     if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too

@@ -193,6 +193,7 @@ TEST_F(LifeTest, WhatRelativesAndFactsTellOfEachLife) {
         {"Ivar", SexMale, u"1915", u"", "Hans", ""},
         {"Seen", SexMale, u"", u"aft 1890"},
         {"Unborn", SexMale, u"about 1850", u"before 1900"},
+        {"Died unborn", SexFemale, u"1985", u"1 Jan 1900"},
         {"Range", SexFemale, u"1810 - 1820", u""},
         {"Baptised", SexMale, u"", u"", "", "", {{u"Christening", u"1850"}}},
         {"Buried", SexMale, u"1880", u"", "", "", {{u"Burial", u"1920"}}},
