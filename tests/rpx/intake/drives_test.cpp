@@ -102,8 +102,8 @@ TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     Put(stick + "Load1/jim.ged", Gedcom("Jim /Smith/"));  // the name that the writing test would take
     op.answers = {AnswerOk, AnswerOk, AnswerCancel};
     ASSERT_EQ(Load({.source = stick}), 0) << op.read;
-    EXPECT_HAS(op.read, "no more disks.\nLoad Next Disk") << "the first was accepted";
-    EXPECT_HAS(op.read, "no more disks.\nThis disk has been rejected!");
+    EXPECT_HAS(op.read, "no more disks\nLoad Next Disk") << "the first was accepted";
+    EXPECT_HAS(op.read, "no more disks\nThis disk has been rejected!");
     EXPECT_EQ(op.rejects.at(0).code, RPX_PROCESSED_ALREADY);
     EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000102L3$");
     EXPECT_EQ(Names(stick), "smith.ged jim.ged");
@@ -241,8 +241,8 @@ TEST_F(Drives, TheLoaderBeginsOnlyWhenItIsInOrder) {
                  {"40", {}, 0, "which mailing?"},
                  {"63", {}, RPX_STACK_OFFLINE, ""},
                  {"80", {}, RPX_STACK_INTERNAL, ""},
-                 {"8", {4}, 0, "a disk in the hopper already"},
-                 {"8", {AnswerCancel}, RPX_STACK_INTERNAL, "a disk in the hopper already"},
+                 {"8", {4}, 0, "already be a disk in the hopper"},
+                 {"8", {AnswerCancel}, RPX_STACK_INTERNAL, "already be a disk in the hopper"},
                  {"10", {AnswerCancel}, RPX_STACK_JAMMED, "Diskette is jammed"}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.status);

@@ -64,7 +64,7 @@ TEST_F(Entering, NotBesideTheDailyRunNorUnaskedBesideAnother) {
     File_Delete(root + "in.busy");
     Put(root + "daily.busy", "");
     EXPECT_EQ(Enter(), RpxRefused);
-    EXPECT_HAS(op.read, "The daily run is going on");
+    EXPECT_HAS(op.read, "RPXDaily is processing");
     File_Delete(root + "daily.busy");
     Put(root + "in.busy", "");
     op.answers = {AnswerCancel};

@@ -353,7 +353,7 @@ TEST_F(Loading, AfterAKillTheLastVolumesFilesAreSetAside) {
     Put(root + "loaded/00000000/00000118.vkw", "half done");
     Put(root + "load.running", "00000117");
     EXPECT_EQ(Load(), RpxRefused);
-    EXPECT_HAS(op.read, "too large");
+    EXPECT_HAS(op.read, "too big");
     Put(root + "load.running", "00000118");
     EXPECT_EQ(Load(), RpxRefused) << "he wants to look first";
     EXPECT_EQ(Names(root + "held"), "");

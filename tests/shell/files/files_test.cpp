@@ -378,7 +378,7 @@ TEST_F(FamilyFiles, TheCheckTellsHowMuchItDoesNotList) {
     for (int more = 5100; more > 0; --more) Rec_NewInd(file, SexFemale);
     for (RecordNo n = 4; n < Ind_GetTableSize(file); ++n)
         Store32(Ind_GetForWrite(file, n) + IndMarriages, 999999);
-    Drive_Play("click Start\nexpect \"Errors not shown: 100\"\nexpect \"Errors: 5100\"\nclick OK");
+    Drive_Play("click Start\nexpect \"100 Errors not shown\"\nexpect \"Errors: 5100\"\nclick OK");
     Check_RunDialog(main.app.main_window, file);
     Drive_Finish();
 }

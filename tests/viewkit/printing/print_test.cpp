@@ -358,7 +358,7 @@ TEST_F(PrintTest, LengthsAreAskedInCentimetresWhereTheFileHasThem) {
     Open(AncestorTree, false);
     const std::string left = "click #115 at 5,5\nkey Ctrl+A\ntype ";
     Command(CommandPageSetup,
-            "expect \"Margins (in cm)\"\nexpect not \"(in inches)\"\n" + left + "2.54\nclick OK");
+            "expect \"Margins (in cms)\"\nexpect not \"(in inches)\"\n" + left + "2.54\nclick OK");
     EXPECT_NEAR(view.page_metrics.margins.left, ViewInch, 12);
     Command(CommandPageSetup,
             left + "128\nclick OK\nexpect \"from 0.00 to 127.00\"\nanswer OK\nkey Ctrl+A\ntype 3\nclick OK");
