@@ -226,7 +226,7 @@ END
 play damaged.vkw <<END
 key Ctrl+Shift+F11
 click Start
-expect "Do you want to repair them?"
+expect "Try to fix them?"
 answer Yes
 expect "Everything is repaired."
 answer OK
