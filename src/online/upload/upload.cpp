@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kLastResult = 6583;
+constexpr int kLastResult = UploadUnanswered;
 constexpr int kQuerySeconds = 5;
 
 struct Outcome {
@@ -30,11 +30,26 @@ struct PartnerRequests {
     std::uint16_t of_last_upload = 0;
 } partner;
 
+// What the commoner of the server's answers mean to the user.
+constexpr struct {
+    int first, last, text;
+} kAnswers[] = {{300, 399, Text::ServiceMoved},   {401, 401, Text::ServiceAsksWho},
+                {403, 403, Text::ServiceAsksWho}, {404, 404, Text::ServiceIsElsewhere},
+                {413, 413, Text::FileTooLarge},   {500, 502, Text::ServiceHasFault},
+                {429, 429, Text::ServiceIsBusy},  {503, 503, Text::ServiceIsBusy}};
+
+std::u16string TextOfStatus(int status) {
+    for (const auto& answer : kAnswers)
+        if (status >= answer.first && status <= answer.last)
+            return String_Load(answer.text) + u" " + Text_Format(String_Load(Text::ServerSaid), {status});
+    return Text_Format(String_Load(Text::ServerSaid), {status});
+}
+
 Outcome OutcomeOf(const HttpAnswer& answer) {
     if (answer.accepted()) return {};
+    if (answer.unanswered) return {UploadUnanswered};
     // A server that says no may hang up while we still send.
-    if (answer.status >= 300 || !answer.error)
-        return {UploadFailed, Text_Format(String_Load(Text::ServerSaid), {answer.status})};
+    if (answer.status >= 300 || !answer.error) return {UploadFailed, TextOfStatus(answer.status)};
     return {UploadFailed, ErrorText(answer.error)};
 }
 

@@ -15,6 +15,7 @@ enum UploadResult : int {
     UploadFileFault = Text::UploadFileFault,
     UploadStopped = 6581,  // by the user: shows nothing
     UploadFailed = Text::UploadFailed,
+    UploadUnanswered = Text::UploadUnanswered,  // it may have arrived
     UploadFileMissing = Text::UploadFileMissing,
 };
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/base/errors/error.h"
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/progress.h"
 #include "platform/net/internal/transfer.h"
@@ -50,8 +51,16 @@ HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
     const Upload upload{transfer, length};
     transfer.Set(CURLOPT_WRITEFUNCTION, SkipPage);
     transfer.Set(CURLOPT_WRITEDATA, &upload);
-    HttpAnswer answer = Ask(transfer, [&] { return WaitBox(transfer.Sent(), length), true; });
+    HttpAnswer answer;
+    try {
+        answer = Ask(transfer, [&] { return WaitBox(transfer.Sent(), length), true; });
+    } catch (const ProgramError&) {
+        if (!upload.IsWhole()) throw;
+        answer = {ErrorNetNoAnswer, transfer.Status()};
+    }
     if (answer.status / 100 == 2 && upload.IsWhole()) answer.error = NetOk;
+    constexpr int gateway_timeout = 504;  // says who only passes it on
+    answer.unanswered = upload.IsWhole() && (answer.status == 0 || answer.status == gateway_timeout);
     return answer;
 }
 

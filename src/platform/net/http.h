@@ -1,5 +1,6 @@
 #pragma once
-// Requests to a web server, over http or https. They show nothing, and raise only 101: the user has stopped.
+// Requests to a web server, over http or https. They show nothing, and raise only 101: the user has stopped
+// before all was sent.
 
 #include <cstdint>
 #include <string>
@@ -8,7 +9,8 @@
 
 struct HttpAnswer {
     NetError error = NetOk;
-    int status = 0;  // the server's; 0 when it gave none
+    int status = 0;           // the server's; 0 when it gave none
+    bool unanswered = false;  // it may have got all that was sent, and nobody knows what became of that
 
     bool accepted() const { return error == NetOk && status / 100 == 2; }
 };

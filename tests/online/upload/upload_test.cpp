@@ -1,10 +1,13 @@
 #include "online/upload/upload.h"
 
+#include <atomic>
+
 #include "online/online_test.h"
 #include "online/upload/upload_request.h"
 #include "platform/base/files/scoped_files.h"
 #include "platform/base/progress.h"
 #include "platform/base/settings/settings.h"
+#include "servers/scripted_server.h"
 
 namespace {
 
@@ -92,7 +95,7 @@ TEST_F(UploadTest, EachKindHasItsWordAndItsPlace) {
 }
 
 TEST_F(UploadTest, AFailureIsToldAndLeavesNoFile) {
-    const Sample file("x");
+    const Sample file("x"), large(std::string(16 << 20, 'x'), "large.ged");
     const auto before = TemporaryFiles();
     const auto fails = [&](const std::string& path, UploadResult result, const char* words) {
         told.clear();
@@ -104,9 +107,23 @@ TEST_F(UploadTest, AFailureIsToldAndLeavesNoFile) {
     fails(file.path() + "-gone", UploadFileFault, "could not be read");
     server.Answer("500");
     fails(file.path(), UploadFailed, "status 500");
+    server.Answer("413");
+    fails(file.path(), UploadFailed, "too large");
+    server.Answer("504");
+    fails(file.path(), UploadUnanswered, "may have arrived");
     server.Answer("never");
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
-    fails(file.path(), UploadStopped, nullptr);
+    fails(file.path(), UploadUnanswered, "may have arrived");
+    {
+        // He stops while there is more to send than the connection takes.
+        std::atomic<bool> is_deaf = true;
+        const ScriptedServer deaf([&](const ScriptedServer::Peer&) { is_deaf.wait(true); });
+        Online_SetHostName("http://127.0.0.1:" + std::to_string(deaf.port()));
+        fails(large.path(), UploadStopped, nullptr);
+        is_deaf = false;
+        is_deaf.notify_all();
+    }
+    Online_SetHostName(server.Address());
     WaitBox_SetWindow({});
     server.End();
     fails(file.path(), UploadFailed, "refused");
