@@ -110,6 +110,13 @@ bool StartsLikeParticle(const Text& text, std::size_t i) {  // "D Angelo", "O Br
            Match_IsUpperLetter(At(text, i + 2)) && Match_IsLetter(At(text, i + 3));
 }
 
+// "Christian I" is the first of his name, and "John V" may be the fifth; only "J V" are initials for certain.
+bool MayBeNumber(const Text& text, std::size_t i) {
+    if (i == 0 || i + 1 < text.size() || (text[i] != u'I' && text[i] != u'V')) return false;
+    const std::size_t before = text.find_last_not_of(u" ,", i - 1);
+    return before != text.npos && Match_IsLetter(text[before]) && Match_IsLetter(Before(text, before));
+}
+
 NameFinding GivenPeriods(NameRuleMode mode, Text& text) {
     std::size_t end = std::min(text.find(u','), text.size());
     for (std::size_t i = 0; i + 3 < end; ++i) {
@@ -124,7 +131,8 @@ NameFinding GivenPeriods(NameRuleMode mode, Text& text) {
         const char16_t before = Before(text, i), after = At(text, i + 1);
         const bool alone =
             (i == 0 || before == u' ' || before == u',') && (!after || after == u' ' || after == u',');
-        if (!alone || !Match_IsUpperLetter(text[i]) || StartsLikeParticle(text, i)) continue;
+        if (!alone || !Match_IsUpperLetter(text[i]) || StartsLikeParticle(text, i) || MayBeNumber(text, i))
+            continue;
         finding = NameFinding::Periods;
         if (Corrects(mode)) text.insert(++i, 1, u'.');
     }

@@ -174,7 +174,8 @@ DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
     const std::u16string typed = Name_GetSurname(name), given = Name_Format(name, StyleAllButSurname);
     const bool marked = typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\';
     return {given, std::u16string(Name_GetPart(name, NameSurname)), marked,
-            marked && !given.empty() && name.text.starts_with(u'\\')};
+            marked && !given.empty() && name.text.starts_with(u'\\'),
+            !Name_GetPart(name, NameSuffix).empty()};
 }
 
 std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
@@ -182,12 +183,15 @@ std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
     const std::u16string rest_text = u"X, " + texts.given;
     if (rest_text.size() > NameMaxLength) return {};
     const NameValue rest = Name_SetText(rest_text);
+    // A single I or V may be an initial as well as a number. It stays where it was typed.
+    std::u16string_view suffix = Name_GetPart(rest, NameSuffix), before_surname;
+    if (suffix.size() == 1 && !texts.has_suffix) std::swap(suffix, before_surname);
     const auto build = [&](bool marked) -> std::optional<NameValue> {
         const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
         std::u16string text;
-        std::array parts = {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle),
-                            std::u16string_view(surname), Name_GetPart(rest, NameSuffix)};
-        if (texts.surname_first) std::rotate(parts.begin(), parts.begin() + 2, parts.begin() + 3);
+        std::array parts = {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle), before_surname,
+                            std::u16string_view(surname), suffix};
+        if (texts.surname_first) std::rotate(parts.begin(), parts.begin() + 3, parts.begin() + 4);
         for (const std::u16string_view part : parts) {
             if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';
             text += part;

@@ -39,6 +39,7 @@ struct DataRuleNameTexts {
     std::u16string surname;
     bool marked = false;         // the surname was typed between backslashes
     bool surname_first = false;  // as names are written in China: "\Wang\ Wei"
+    bool has_suffix = false;     // behind the surname
     bool operator==(const DataRuleNameTexts&) const = default;
 };
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name);

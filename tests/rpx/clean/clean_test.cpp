@@ -154,6 +154,10 @@ TEST_F(Cleaning, NamesThatAreRightStay) {
         {u"J.Robert SMITH", u"J. Robert Smith"},
         {u"\\尤\\ 氏", u"\\尤\\ 氏"},
         {u"JOHN (JACK) SMITH", u"John Smith"},
+        {u"Christian, I \\Moreno\\", u"Christian I \\Moreno\\"},
+        {u"CHRISTIAN I Moreno", u"Christian I Moreno"},
+        {u"Christian Moreno I", u"Christian Moreno I"},
+        {u"J V Smith", u"J. V. Smith"},
         {u"Sir John Smith", u"John Smith"}};
     std::vector<RecordNo> people;
     for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));
