@@ -145,7 +145,7 @@ click Unsolicited
 click Start
 END
 play 0 LOAD -folders -source:more <<END
-expect 00000008 to 00000008 may be damaged
+expect "00000008 - 00000008 may be bad"
 key Enter
 key Enter
 key Enter
@@ -200,7 +200,7 @@ END
 {
     cat <<END
 patience 40
-expect IN is running already, or was broken off
+expect "RPXIn was not properly terminated"
 key Enter
 picture $pictures/daily.png
 grey Overwrite
