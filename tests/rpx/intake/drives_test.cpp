@@ -94,6 +94,17 @@ class PlayedLoader {
     std::jthread device_;
 };
 
+TEST_F(Drives, AStickThatGotItsIdWhenLoadWasKilledIsLoadedAgain) {
+    Mount(stick);
+    op.answers = {AnswerOk, AnswerCancel};
+    ASSERT_EQ(Load({.source = stick}), 0) << op.read;
+    Put(root + "load.running", "00000001\n1\n00000101L2$\t\t");
+    op.answers = {AnswerOk, AnswerOk, AnswerCancel};
+    ASSERT_EQ(Load({.source = stick}), 0) << op.read;
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000201L3$");
+    EXPECT_EQ(Names(root + "incoming"), "00000002.dat");
+}
+
 TEST_F(Drives, AStickIsLoadedOnceAndKeepsItsId) {
     EXPECT_EQ(Load({.source = stick}), RPX_STACK_SUB_ILLEGAL) << "it isn't mounted";
     Mount(stick);
