@@ -1,6 +1,7 @@
 #include "editors/family/family_entry.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "model/kin/family_ops.h"
@@ -26,13 +27,13 @@ void LinkAll(FamilyFile& file, ShownFamily& family) {
     if (const RecordNo child = std::exchange(family.lone_child, 0)) LinkChild(file, family, child);
 }
 
-// Natural ties only to those who are the child's parents by birth, and no others to them.
-void CorrectTie(ParentSide& side, RecordNo partner, RecordNo natural) {
-    if (partner != natural) {
-        if (side.parentage == ParentageNatural) side.parentage = ParentageStep;
-    } else if (partner) {
-        side.parentage = ParentageNatural;
+std::optional<ParentSide> TieTo(const FamilyFile& file, RecordNo child, RecordNo parent) {
+    if (!parent) return {};
+    for (const ParentLink& link : Rec_GetParentLinks(file, child)) {
+        if (Rec_GetHusband(file, link.marriage) == parent) return link.father;
+        if (Rec_GetWife(file, link.marriage) == parent) return link.mother;
     }
+    return {};
 }
 
 }  // namespace
@@ -84,6 +85,17 @@ RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family, int pos
 std::vector<RecordNo> Family_Children(const FamilyFile& file, const ShownFamily& family) {
     if (family.marriage) return Rec_GetChildren(file, family.marriage);
     return std::vector<RecordNo>(family.lone_child != 0, family.lone_child);
+}
+
+ParentLink Family_LinkFor(const FamilyFile& file, const ShownFamily& family, RecordNo child,
+                          const ParentLink& chosen) {
+    const auto side = [&](const ParentSide& tie, RecordNo parent, RecordNo natural) {
+        const bool taken = tie.parentage == ParentageNatural && parent && natural;
+        return TieTo(file, child, parent)
+            .value_or(ParentSide{taken ? std::uint8_t{ParentageStep} : tie.parentage});
+    };
+    return {family.marriage, side(chosen.father, family.husband, Rec_GetFather(file, child, true)),
+            side(chosen.mother, family.wife, Rec_GetMother(file, child, true))};
 }
 
 bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo person) {
@@ -162,20 +174,12 @@ RecordNo Family_ForNewParents(FamilyFile& file, ShownFamily& family, RecordNo ch
         Rec_AddMarriage(file, Rec_GetHusband(file, parents.kept_from), marriage, true, true);
     if (parents.keep_mother)
         Rec_AddMarriage(file, Rec_GetWife(file, parents.kept_from), marriage, false, true);
-    const RecordNo father = Rec_GetHusband(file, marriage);
-    const RecordNo mother = Rec_GetWife(file, marriage);
-    const auto add = [&](RecordNo whom, bool correct) {
-        ParentLink link{marriage, parents.to_father, parents.to_mother};
-        if (correct && Rec_GetParentsCount(file, whom) > 0) {
-            CorrectTie(link.father, father, Rec_GetFather(file, whom, true));
-            CorrectTie(link.mother, mother, Rec_GetMother(file, whom, true));
-        }
-        Rec_AddChild(file, whom, link);
-    };
-    if (!with_siblings)
-        add(child, false);
-    else
-        for (const RecordNo sibling : Rec_GetChildren(file, family.marriage)) add(sibling, true);
+    const ShownFamily added = Family_OfMarriage(file, marriage);
+    const std::vector<RecordNo> children =
+        with_siblings ? Rec_GetChildren(file, family.marriage) : std::vector{child};
+    for (const RecordNo each : children)
+        Rec_AddChild(file, each,
+                     Family_LinkFor(file, added, each, {marriage, parents.to_father, parents.to_mother}));
     return marriage;
 }
 

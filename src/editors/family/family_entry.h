@@ -28,6 +28,11 @@ RecordNo Family_Child(const FamilyFile& file, const ShownFamily& family,
                       int position);  // from 1; 0 past the end
 std::vector<RecordNo> Family_Children(const FamilyFile& file, const ShownFamily& family);
 bool Family_HasChild(const FamilyFile& file, const ShownFamily& family, RecordNo person);
+// The link that makes somebody a child of the family too. A tie is one, in however many families it shows:
+// towards a parent whom the child has already it keeps its own; towards the others it is the chosen one, but
+// not by birth where that father or mother is known.
+ParentLink Family_LinkFor(const FamilyFile& file, const ShownFamily& family, RecordNo child,
+                          const ParentLink& chosen);
 int Rel_CountMembers(const FamilyFile& file, const ShownFamily& family);
 inline RecordNo Family_Partner(const ShownFamily& family) {
     return family.husband ? family.husband : family.wife;

@@ -1,7 +1,6 @@
 // Attach Child and Attach Spouse.
 
 #include <algorithm>
-#include <optional>
 
 #include "editors/relations/people_commands.h"
 #include "model/kin/family_ops.h"
@@ -69,39 +68,11 @@ RecordNo AskForSiblings(const FamilyFile& file, const ShownFamily& family, Recor
     return 0;
 }
 
-std::optional<ParentSide> TieTo(const FamilyFile& file, RecordNo child, RecordNo parent) {
-    if (!parent) return {};
-    for (const ParentLink& link : Rec_GetParentLinks(file, child)) {
-        if (Rec_GetHusband(file, link.marriage) == parent) return link.father;
-        if (Rec_GetWife(file, link.marriage) == parent) return link.mother;
-    }
-    return {};
-}
-
-// A tie is one, in however many families it shows: towards a parent it has, a child keeps its own.
-ParentLink WithOwnTies(const FamilyFile& file, const ShownFamily& family, RecordNo child, ParentLink link) {
-    link.father = TieTo(file, child, family.husband).value_or(link.father);
-    link.mother = TieTo(file, child, family.wife).value_or(link.mother);
-    return link;
-}
-
-ParentLink LinkOfSibling(const FamilyFile& file, const ShownFamily& family, RecordNo sibling,
-                         const ParentLink& chosen) {
-    const auto tie = [](const ParentSide& side, RecordNo partner, RecordNo natural) {
-        const bool taken = side.parentage == ParentageNatural && partner && natural;
-        return ParentSide{taken ? std::uint8_t{ParentageStep} : side.parentage};
-    };
-    return WithOwnTies(
-        file, family, sibling,
-        {family.marriage, tie(chosen.father, family.husband, Rec_GetFather(file, sibling, true)),
-         tie(chosen.mother, family.wife, Rec_GetMother(file, sibling, true))});
-}
-
 void AddWithSiblings(FamilyFile& file, const ShownFamily& family, RecordNo child, const ParentLink& link,
                      RecordNo siblings) {
     const std::vector<RecordNo> all = Rec_GetChildren(file, siblings);
     for (const RecordNo each : all)
-        Rec_AddChild(file, each, each == child ? link : LinkOfSibling(file, family, each, link));
+        Rec_AddChild(file, each, each == child ? link : Family_LinkFor(file, family, each, link));
     if (Rec_GetSpouse(file, 0, siblings) || Rel_HoldsData(file, siblings)) return;
     // That family said no more than that they belong together.
     for (const RecordNo each : all) Rec_RemoveChild(file, siblings, each);
@@ -159,7 +130,7 @@ bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& a
     Family_MakeMarriage(file, family);
     ParentLink link{family.marriage, {}, {}};
     if (Rec_GetParentsCount(file, child) > 0) {
-        link = WithOwnTies(file, family, child, {family.marriage, {ParentageStep}, {ParentageStep}});
+        link = Family_LinkFor(file, family, child, {family.marriage, {ParentageStep}, {ParentageStep}});
         link = ask.SetRelationship(child, link, siblings != 0);
     }
     if (siblings)

@@ -210,6 +210,18 @@ TEST_F(PeopleCommandsTest, NewParentsAreThoseOfTheChildOrOfAllChildren) {
     }
 }
 
+TEST_F(PeopleCommandsTest, BesideAnotherMotherEachKeepsHisTieToTheFather) {
+    const ParentSide adopted{ParentageAdopted, true};
+    ShownFamily family = Family(john, mary, {ann});
+    Rec_AddChild(*file, bob, {family.marriage, adopted, {}});
+    const RecordNo marriage =
+        Family_ForNewParents(*file, family, ann, {{}, {ParentageStep}, family.marriage, true, false}, true);
+    for (const RecordNo of : {family.marriage, marriage}) {
+        EXPECT_EQ(Link(ann, {.marriage = of}).father, ParentSide{});
+        EXPECT_EQ(Link(bob, {.marriage = of}).father, adopted);
+    }
+}
+
 TEST_F(PeopleCommandsTest, DetachedSiblingsStayTogether) {
     ShownFamily family = Family(john, 0, {ann, bob});
     ASSERT_TRUE(Rel_DetachChild(*file, family, bob, ask));
