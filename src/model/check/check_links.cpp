@@ -56,7 +56,13 @@ void CheckIndividualLinks(CheckContext& context, RecordNo n) {
     ReportRepeated(context, marriages, 10190, u"%lu references to spousal MRG %lu");
 
     std::vector<RecordNo> families;
-    std::set<RecordNo> fathers, mothers;  // by birth
+    // By birth everybody has two, and each may be the husband in one family and the wife in another.
+    std::set<RecordNo> natural;
+    const auto add_natural = [&](RecordNo parent, const ParentSide& side, int test,
+                                 std::u16string_view message) {
+        if (!parent || side.parentage != ParentageNatural || !natural.insert(parent).second) return;
+        if (natural.size() > 2) Check_LogError(context, test, message, {Check_Number(n)});
+    };
     for (const ParentLink& link : Rec_GetParentLinks(file, n)) {
         families.push_back(link.marriage);
         const auto range = [&](int test, FIELDCODE field, int parentage) {
@@ -74,15 +80,11 @@ void CheckIndividualLinks(CheckContext& context, RecordNo n) {
         if (!Rec_FindChild(file, link.marriage, n))
             Check_LogError(context, 10075, u"a parent's MRG (%lu) where IND (%lu) isn't a child",
                            {Check_Number(link.marriage), Check_Number(n)});
-        const RecordNo father = Rec_GetHusband(file, link.marriage),
-                       mother = Rec_GetWife(file, link.marriage);
-        if (father && link.father.parentage == ParentageNatural) fathers.insert(father);
-        if (mother && link.mother.parentage == ParentageNatural) mothers.insert(mother);
+        add_natural(Rec_GetHusband(file, link.marriage), link.father, 10078,
+                    u"an IND (%lu) with multiple natural fathers");
+        add_natural(Rec_GetWife(file, link.marriage), link.mother, 10079,
+                    u"an IND (%lu) with multiple natural mothers");
     }
-    if (fathers.size() > 1)
-        Check_LogError(context, 10078, u"an IND (%lu) with multiple natural fathers", {Check_Number(n)});
-    if (mothers.size() > 1)
-        Check_LogError(context, 10079, u"an IND (%lu) with multiple natural mothers", {Check_Number(n)});
     ReportRepeated(context, families, 10190, u"%lu references to parental MRG %lu");
 }
 

@@ -179,6 +179,18 @@ TEST_F(CheckTest, WhatWasWipedOutTellsNothing) {
         EXPECT_EQ(Mrg_GetFactDate(*file, marriage, fact), DateEmpty);
 }
 
+// He is the husband in one family of the child and stands in the wife's place in the other.
+TEST_F(CheckTest, AParentOnBothSidesIsOneParent) {
+    Populate(12);
+    const RecordNo child = people[11], father = Rec_GetNaturalFather(*file, child);
+    ASSERT_TRUE(father && Rec_GetNaturalMother(*file, child));
+    const RecordNo other = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, father, other, false);
+    Rec_AddChild(*file, child, {other});
+    const CheckReport report = Check_Run(*file);
+    EXPECT_TRUE(report.IsClean()) << Text(report);
+}
+
 TEST_F(CheckTest, LogsAndJournalWithoutAUser) {
     Populate(12);
     const std::string log = File_TempFile("check.log");
