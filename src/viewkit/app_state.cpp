@@ -9,5 +9,4 @@ AppState* Main_GetAppState(Window main_window) {
 void Main_SetCurrent(AppState& app, RecordNo individual, RecordNo marriage) {
     app.individual = individual;
     app.marriage = marriage;
-    app.current_changed = true;
 }

@@ -13,7 +13,6 @@ struct AppState {
 
     RecordNo individual = 0;  // current; 0 none
     RecordNo marriage = 0;
-    bool current_changed = true;  // since a view last showed them
     // Current again after an undo: see View_BeginEdit.
     RecordNo undo_individual = 0;
     RecordNo undo_marriage = 0;

@@ -107,7 +107,7 @@ BookNumbering Paginate(AppState& app, RecordNo book, Limits* limits) {
 }  // namespace
 
 ShownItem::ShownItem(AppState& app, const BookItem& item, BookPages* people)
-    : app_(app), current_{app.individual, app.marriage}, current_changed_(app.current_changed) {
+    : app_(app), current_{app.individual, app.marriage} {
     FamilyFile& file = *app.file;
     const BookItemKind kind = Book_GetItemKind(file, item);
     view_ = ViewKind_Register(BookKind_GetViewKind(kind), app, true);
@@ -132,7 +132,6 @@ void ShownItem::Close() {
         Style_RestoreLentSlot(*app_.file);
     });
     Main_SetCurrent(app_, current_.individual, current_.marriage);
-    app_.current_changed = current_changed_;
 }
 
 void BookLoop_Run(AppState& app, RecordNo book, std::size_t first, std::size_t last,

@@ -26,7 +26,6 @@ class ShownItem {
 
     AppState& app_;
     const BookPeople current_;
-    const bool current_changed_;
     std::unique_ptr<ViewState> view_;
 };
 

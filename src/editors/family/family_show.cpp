@@ -143,15 +143,14 @@ void FamPage_ShowCurrent(FamPage& page) {
     if (!File_State<LastPlace>(file).page.current && individual && !Rec_GetPrefMarriage(file, individual))
         focus = Family_OfPerson(file, individual).wife == individual ? HusbandName : WifeName;
     FamPage_Show(page, {.marriage = owner.marriage, .individual = individual, .focus = focus});
-    owner.current_changed = false;
 }
 
 void FamPage_ShowAsLeft(FamPage& page) {
     const AppState& owner = page.owner;
     const LastPlace last = File_State<LastPlace>(FileOf(page));
     const ShownFamily& family = last.page.family;
-    if (owner.current_changed || !last.page.current || last.individual != owner.individual ||
-        family.marriage != owner.marriage || family != Family_AsStored(FileOf(page), family))
+    if (!last.page.current || last.individual != owner.individual || family.marriage != owner.marriage ||
+        family != Family_AsStored(FileOf(page), family))
         return FamPage_ShowCurrent(page);
     page.now = last.page;
     FamPage_KeepInRows(page);

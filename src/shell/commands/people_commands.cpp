@@ -109,6 +109,7 @@ void Main_GoHistory(const CommandCall& call) {
     const bool is_back = call.argument < 0, from_item = static_cast<bool>(ViewMgr_GetShownItem(main.app));
     if (!ViewMgr_MayLeave(main)) return;
     MakeSelectedCurrent(main.app);
+    main.history.Leave(main.app.view_kind, main.app.individual, main.app.marriage);
     auto place = is_back ? main.history.Back(*main.app.file) : main.history.Forward(*main.app.file);
     if (!place && !from_item) return;
     if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};

@@ -76,6 +76,13 @@ void ViewHistory::ForgetDeleted(const FamilyFile& file) {
     }
 }
 
+void ViewHistory::Leave(int kind, RecordNo individual, RecordNo marriage) {
+    if (entries_.empty() || kind != FamilyPage) return;
+    HistoryEntry& here = entries_[current_];
+    const bool same_family = here.marriage == marriage && (marriage || here.individual == individual);
+    if (here.kind == kind && !same_family) here = {kind, individual, marriage};
+}
+
 void ViewHistory::Replace(const HistoryEntry& entry) {
     if (!entries_.empty()) entries_[current_] = entry;
 }

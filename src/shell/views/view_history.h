@@ -28,6 +28,9 @@ class ViewHistory {
     bool CanGoBack() const { return current_ > 0; }
     bool CanGoForward() const { return current_ + 1 < entries_.size(); }
 
+    // Whom the view shows as it is left. On the family page somebody may have come or gone, and with him the
+    // family that was shown.
+    void Leave(int kind, RecordNo individual, RecordNo marriage);
     // The place shown was saved under a name: from now on that leads to it.
     void Replace(const HistoryEntry& entry);
     void SetItemStyle(const BookItem& item, RecordNo style);

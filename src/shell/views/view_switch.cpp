@@ -156,8 +156,10 @@ bool Main_ShowView(MainState& main, int kind, const ShowOptions& options) {
     if (options.check && !stays_in_item && !ViewMgr_MayLeave(main)) return false;
 
     const bool same_page = kind == FamilyPage && main.app.view_kind == FamilyPage;
-    if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item)
+    if (main.app.view && main.app.file && options.commit && !same_page && !stays_in_item) {
         Window_SendMessage(main.app.view, VIEW_MAKE_CURRENT);
+        if (options.history) main.history.Leave(main.app.view_kind, main.app.individual, main.app.marriage);
+    }
     if (!main.app.individual && main.app.file && NeedsSomebody(kind)) Main_TakeFirst(main.app);
     kind = Possible(main, kind);
     if (kind == main.app.view_kind && main.app.view && options.check && RefreshShown(main)) return true;

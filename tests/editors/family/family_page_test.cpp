@@ -308,7 +308,7 @@ TEST_F(FamilyPageTest, IsShownAgainAsItWasLeft) {
     Play(
         "type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab\nclick "
         "#143");
-    const RecordNo ann = FamPage_ChildInRow(State(), 0);
+    const RecordNo ann = FamPage_ChildInRow(State(), 0), vera = State().now.family.wife;
     Reopen();
     EXPECT_EQ(Window_Id(Focus_Get()), BirthPlace + WifeOffset);
     Play("click #172");
@@ -319,6 +319,14 @@ TEST_F(FamilyPageTest, IsShownAgainAsItWasLeft) {
     Main_SetCurrent(app, ann, 0);
     Open();
     Play("expect #130 = Ann Wood\nexpect #101 = \"\"");
+
+    // A wife who waits for another husband isn't back with the first because Back leads to her.
+    FamPage_Show(State(), {.individual = vera, .alone = true});
+    Window_SendMessage(page.window, VIEW_MAKE_CURRENT);
+    Window_Destroy(std::exchange(app.view, nullptr));
+    Main_SetCurrent(app, vera, 0);
+    Open();
+    Play("expect #130 = \"Vera Hill\"\nexpect #101 = \"\"");
 }
 
 // What was refused can be had back, to be mended.

@@ -47,6 +47,17 @@ TEST_F(HistoryTest, PassesOverThoseWhoAreGone) {
     EXPECT_FALSE(history.CanGoForward());
 }
 
+// He was detached from the family that the page showed, and his wife remained on it.
+TEST_F(HistoryTest, LeadsBackToTheFamilyPageAsItWasLeft) {
+    for (int i = 0; i < 2; ++i) Rec_NewInd(*file, SexMale);
+    history.Add({Page, 1});
+    history.Leave(Page, 2, 0);
+    history.Add({Tree, 2});
+    history.Leave(Tree, 1, 0);  // of others each place keeps its person
+    history.Add({Report, 1});
+    EXPECT_EQ(WayBack(), "3:2 2:2 ");
+}
+
 TEST_F(HistoryTest, ADeletedSavedViewOrBookIsNoPlaceToGoBackTo) {
     Rec_NewInd(*file, SexMale);
     const RecordNo book = Book_New(*file, u"Us"), other = Book_New(*file, u"Them");

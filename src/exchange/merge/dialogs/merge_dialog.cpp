@@ -92,7 +92,6 @@ std::vector<RecordMerger::DroppedTie> MergeDlg_MergePair(Window owner, AppState&
     job.merger.on_replace = [&app](RecordRef replaced, RecordNo by) {
         if (RecordNo& current = replaced.marriage ? app.marriage : app.individual; current == replaced.number)
             current = by;
-        app.current_changed = true;
     };
     if (PairReview review(job, PairReview::People); review.Next()) MergeDlg_Run(owner, job, review, true);
     return job.merger.ListDroppedTies();
