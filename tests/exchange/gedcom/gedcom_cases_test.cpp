@@ -849,6 +849,45 @@ Passport
 3 POST 62701
 2 PHON 555
 )"},
+    {"Words below what is known, a wedding that was none, and a mark that is understood", R"(0 @I1@ INDI
+1 NAME Karl Otto /Berg/
+2 _RUFNAME Otto
+1 PHYS 5 ft 2
+1 CHR
+2 DATE 3 MAR 1820
+2 _GODP Anna Berg, Kurt Stein
+2 _PRIM Y
+1 RESN confidential
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I1@
+1 NCHI 4
+1 MARR
+2 DATE NOT MARRIED
+)",
+     R"(0 @I01@ INDI
+1 NAME Karl Otto /Berg/
+1 BIRT
+2 DATE (PRIVATE)
+1 CHR
+2 DATE 3 MAR 1820
+1 FAMS @F1@
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Karl Otto Berg: _RUFNAME Otto
+1 CONT PHYS: 5 ft 2
+1 CONT Christening March 3, 1820: _GODP Anna Berg, Kurt Stein
+0 @F1@ FAM
+1 HUSB @I01@
+1 NOTE @NF1@
+0 @NF1@ NOTE
+1 CONC Number of Children 4
+1 CONT Marriage: Date NOT MARRIED
+)",
+     {},
+     R"(Line 11: _PRIM: This is not known and was left out: Y
+Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
+)"},
 };
 // clang-format on
 

@@ -647,7 +647,7 @@ TEST_F(GedImportTest, TheLogNamesEveryLineOfMany) {
     // As many as stand beside the first, one more than that, and a line that can't be broken.
     for (const auto& [tag, count] : {std::pair("X", 50), {"Y", 21}, {"Z", 22}})
         for (int i = 0; i < count; ++i) lines += "1 " + std::string(tag) + " y\n";
-    const std::string log = Import(lines + "1 LONG " + std::string(100, 'w') + " and more words after it\n");
+    const std::string log = Import(lines + "1 LONG " + std::string(100, '7') + " 1843 1844 1845 1846\n");
     EXPECT_EQ(warnings, 4);
     ExpectAsKept("gedcom_log_of_many", log);
 }

@@ -30,6 +30,12 @@ bool IsYes(std::u16string_view value) {
            (value.size() == yes.size() && String_Convert(value, CharLower) == yes);
 }
 
+// "2 DATE NOT MARRIED"
+bool DeniesWedding(std::u16string_view date) {
+    const std::u16string text = String_Convert(date, CharLower);
+    return text.starts_with(u"not ") || text.starts_with(u"never ") || text == u"unmarried";
+}
+
 // Everybody was born, and the family's record tells the others.
 bool SaysNothingAlone(GedTag tag) {
     return tag == GedBIRT || tag == GedADOP || tag == GedFostering || tag == GedDIV || tag == GedANUL ||
@@ -175,7 +181,8 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         default:
             if (SaysPrivate()) return void(fact.is_private = true);
             return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
-                                                                       : LeaveOut();
+                   : HoldsForeignWords() ? fact.notes.push_back(ReadForeignRemark())
+                                         : LeaveOut();
     }
 }
 
@@ -183,6 +190,15 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
 bool GedImport::IsForeign(const GedLine& line) {
     return line.tag.starts_with('_') && !Ged_TagByAnyText(line.tag) && !line.IsPointer() &&
            !Ged_IsProgramsOwn(line.tag);
+}
+
+// Such as the godparents of a christening. "_PRIM Y" and "_SORT 3" are no words.
+bool GedImport::HoldsForeignWords() const {
+    if (tag_ || line_.IsPointer() || line_.tag == "OBJE" || Ged_IsProgramsOwn(line_.tag)) return false;
+    const std::u16string text = reader_.Text(line_.value);
+    constexpr int letter = 0x100;
+    return text.size() > 1 &&
+           std::ranges::any_of(text, [](char16_t c) { return (Char_Type(c) & letter) != 0; });
 }
 
 // The note gets all that it says, and its sources are those of the record.
@@ -243,6 +259,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
         fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
     if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
+    if (tag == GedMARR) fact.is_denied = DeniesWedding(fact.date_text);
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;

@@ -68,7 +68,10 @@ void GedImport::ImportField(RecordRef record) {
             AddNote(record, Ged_TagFactName(tag) + u": " + text);
         return;
     }
-    IsForeign(line_) ? KeepForeignEvent(record) : KeepContact(record, ToUtf16(line_.tag));
+    if (record.marriage && tag_ && Ged_IsAttributeTag(tag_))
+        return AddNote(record, ReadRemark());  // 4 children
+    IsForeign(line_) || HoldsForeignWords() ? KeepForeignEvent(record)
+                                            : KeepContact(record, ToUtf16(line_.tag));
 }
 
 // How else to reach somebody. There is no field for it, but nobody wants to look it up again.
@@ -216,9 +219,10 @@ std::u16string GedImport::ReadPlace(RecordRef record, Fact& fact) {
     const int level = line_.level;
     std::u16string place = ReadText();
     Below(level, [&](GedTag tag) {
-        tag == GedNOTE   ? fact.notes.push_back(NoteFor(record))
-        : tag == GedSOUR ? ReadCitation(fact.citations)
-                         : LeaveOut();
+        tag == GedNOTE        ? fact.notes.push_back(NoteFor(record))
+        : tag == GedSOUR      ? ReadCitation(fact.citations)
+        : HoldsForeignWords() ? fact.notes.push_back(ReadForeignRemark())
+                              : LeaveOut();
     });
     if (options_.space_places)
         if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)

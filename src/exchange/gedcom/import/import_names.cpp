@@ -126,7 +126,10 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedSPFX: return known ? void() : LeaveOut();
         default:
             if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
-            if (line_.tag != "_AKA") return LeaveOut();
+            if (line_.tag != "_AKA")
+                return HoldsForeignWords()
+                           ? AddNote(record, PlainName(name.written) + u": " + ReadForeignRemark())
+                           : LeaveOut();
             nicknames_.push_back({line_, individual, part});
             Inside([this](GedTag) { LeaveOut(); });
     }

@@ -102,6 +102,12 @@ std::u16string GedImport::ReadRemark() {
     return text.empty() ? text : what + text;
 }
 
+// "_GODP Anna Berg"
+std::u16string GedImport::ReadForeignRemark() {
+    const std::u16string tag = ToUtf16(line_.tag);
+    return tag + u" " + Flat(true);
+}
+
 // With the name of the fact that has no part for it: "Death: Age 72y".
 void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
     if (const std::u16string remark = ReadRemark(); !remark.empty())

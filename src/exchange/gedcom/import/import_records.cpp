@@ -140,7 +140,9 @@ void GedImport::ImportSex(RecordNo individual) {
 bool GedImport::SaysPrivate() {
     if (line_.tag != "RESN") return false;
     const std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
-    return word.find(u"confidential") != word.npos || word.find(u"priva") != word.npos;
+    if (word.find(u"confidential") == word.npos && word.find(u"priva") == word.npos) return false;
+    Skip();
+    return true;
 }
 
 // One occurrence more of the fact, dated "Private": nothing is lost, and the user sees the mark and may

@@ -58,7 +58,7 @@ class GedImport : public GedCursor {
     void SetSex(RecordNo individual, int sex);
     void ImportSex(RecordNo individual);
     bool IsDenied();     // a divorce "N" didn't happen
-    bool SaysPrivate();  // "1 RESN confidential"
+    bool SaysPrivate();  // "1 RESN confidential", which is read with it
     void MarkPrivate(RecordRef record, FIELDCODE fact);
 
     // import_links.cpp
@@ -135,6 +135,7 @@ class GedImport : public GedCursor {
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
     static bool IsForeign(const GedLine& line);
+    bool HoldsForeignWords() const;
     void KeepForeignEvent(RecordRef record);
     bool ReadEventLines(RecordRef record, Fact& fact);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);
@@ -187,6 +188,7 @@ class GedImport : public GedCursor {
     void AddNote(RecordRef record, std::u16string_view text) { AddNote(record, text, line_); }
     // These take the line and all below it.
     std::u16string ReadRemark();
+    std::u16string ReadForeignRemark();
     void KeepInNote(RecordRef record, std::u16string_view fact);
     void ImportAssociate(RecordRef record);
     void StoreNotes();
