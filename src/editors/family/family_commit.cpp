@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Actions { NewHusband = 13, NewWife = 14, NewChild = 15, RenameAction = 53 };
+enum Actions { Typing = 2, NewHusband = 13, NewWife = 14, NewChild = 15, RenameAction = 53 };
 
 // A name typed where nobody is.
 void MakePerson(FamPage& page, int control, std::optional<UndoAction>& action) {
@@ -35,6 +35,21 @@ void MakePerson(FamPage& page, int control, std::optional<UndoAction>& action) {
     }
 }
 
+// A step that changes more than the field: with the old text alone not all would be as before. 0 for others.
+int ActionOf(const FamPage& page, RecordRef record, FIELDCODE field, std::u16string_view text) {
+    const FamilyFile& file = FileOf(page);
+    const auto has_others = [&](RecordNo partner) {
+        return partner && Rec_GetMarriageCount(file, partner) > 1;
+    };
+    switch (field) {
+        case IND_NAME: return Rel_IsRename(file, record.number, text) ? RenameAction : 0;
+        case IND_SEX: return Rec_GetMarriageCount(file, record.number) ? Typing : 0;  // changes places
+        case MRG_DATE_0:  // the partners' marriages stand in order
+            return has_others(page.now.family.husband) || has_others(page.now.family.wife) ? Typing : 0;
+        default: return 0;
+    }
+}
+
 bool Store(FamPage& page, const PageControl& control, bool interactive) {
     FamilyFile& file = FileOf(page);
     const FIELDCODE field = FamPage_Field(page, control);
@@ -44,20 +59,22 @@ bool Store(FamPage& page, const PageControl& control, bool interactive) {
     // Storing may begin an action of its own: another name, a fact of which nothing is left.
     const int running = Undo_GetAction(file);
     std::u16string text = Window_GetText(ControlOf(page, control.id));
-    std::optional<UndoAction> renaming;
     if (field == IND_NAME) {
         const bool same_person = record.number == page.half_named && !FamPage_FieldIsBlank(page, control.id);
         const Rename how = same_person ? Rename::Allow : interactive ? Rename::Ask : Rename::Refuse;
         if (!Rel_ConfirmRename(page.window, file, record.number, page.now.family.marriage, text, how))
             return false;
-        if (Rel_IsRename(file, record.number, text)) renaming.emplace(file, RenameAction);
     }
+    std::optional<UndoAction> own_action;
+    if (const int code = ActionOf(page, record, field, text)) own_action.emplace(file, code);
     DialogQuestions questions(file, page.window);
     FieldQuestions* const ask = interactive ? &questions : nullptr;
     const bool is_burial = control.field == ThirdFactDate || control.field == ThirdFactText;
     if (!(is_burial ? Rec_SetShownFactText(file, record, field, text, ask)
-                    : Rec_SetFieldText(file, record, field, 0, text, ask)))
+                    : Rec_SetFieldText(file, record, field, 0, text, ask))) {
+        if (own_action) Undo_BeginAction(file, 0);
         return false;
+    }
     if (field == IND_SEX) Rec_FixMarriagesSexes(file, record.number);
     if (const int action = Undo_GetAction(file); action != running) FamPage_NameAction(page, action);
     return true;

@@ -85,6 +85,7 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) &&
         AskAbout(page, Text::ChildrenOfBoth, individual))
         marriage = Family_ForNewSpouse(file, family, individual, true);
+    Cache_MarkChanged(file);  // undo leads back, whether or not a record has changed
     action.Keep();
     FamPage_Show(page, {.marriage = marriage, .individual = individual, .alone = true});
 }
@@ -105,6 +106,7 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     const bool siblings = FamPage_ChildCount(page) > 1 && Family_ChildrenCanGetParents(file, family) &&
                           AskAbout(page, Text::AskAttachSiblings, individual);
     const RecordNo marriage = Family_ForNewParents(file, family, individual, choice.parents, siblings);
+    Cache_MarkChanged(file);
     action.Keep();
     page.keep_ties = marriage == 0;
     FamPage_Show(page, {.marriage = marriage, .child = individual, .alone = true});

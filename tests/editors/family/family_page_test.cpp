@@ -5,6 +5,7 @@
 #include "model/facts/facts.h"
 #include "model/facts/own_labels.h"
 #include "model/fields/field_values.h"
+#include "model/file_changes.h"
 #include "model/sources/citations.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/settings/settings.h"
@@ -99,6 +100,57 @@ TEST_F(FamilyPageTest, StepsAreUndoneAndRedone) {
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "");
     Command(CommandUndo);
     EXPECT_EQ(Field(IndRef(family.husband), IND_DATE_0), "1851");
+}
+
+// What a typed text moves elsewhere comes back with it.
+TEST_F(FamilyPageTest, UndoOfADateOrASexTakesBackWhatFollowed) {
+    Play("type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab");
+    const ShownFamily first = State().now.family;
+    const RecordNo ann = FamPage_ChildInRow(State(), 0);
+    for (const RecordNo person : {first.husband, ann}) {
+        const RecordNo marriage = Rec_NewMrg(*app.file);
+        Rec_AddMarriage(*app.file, person, marriage, person == first.husband);
+        Mrg_SetFactDate(*app.file, marriage, MRG_DATE_0, DateSet(1850, 0, 0, DatePlain));
+    }
+    Undo_BeginAction(*app.file, 0);
+    const std::string before = Everything(*app.file);
+    for (const char* typed : {"click #159\ntype 1870\nkey Tab", "click #171\nkey Ctrl+A\ntype M\nkey Tab"}) {
+        SCOPED_TRACE(typed);
+        Play(typed);
+        const std::string after = Everything(*app.file);
+        EXPECT_NE(after, before);
+        Command(CommandUndo);
+        EXPECT_EQ(WhatChanged(before, Everything(*app.file)), "");
+        Command(CommandUndo);
+        EXPECT_EQ(WhatChanged(after, Everything(*app.file)), "");
+        Command(CommandUndo);
+    }
+    // A refused one can be had back, as in every field.
+    Play("click #159\ntype 31 Feb 1870\nkey Tab\nanswer Cancel");
+    Command(CommandUndo);
+    EXPECT_EQ(Shown(MarriageDate), "31 Feb 1870");
+}
+
+// Nobody has moved yet, but the page has.
+TEST_F(FamilyPageTest, UndoLeadsBackFromANewSpouseOrNewParents) {
+    Play("type Tim Wood\nkey Tab\nclick #130\ntype Vera Hill\nkey Tab\nclick #170\ntype Ann\nkey Tab");
+    MsgBox_SetAnswer([](const std::u16string&, unsigned) { return IDNO; });
+    const ShownFamily family = State().now.family;
+    for (const auto& [place, command, steps] :
+         {std::tuple{"click #101", CommandOtherSpouses, "click #1007"},
+          std::tuple{"click #170", CommandOtherParents, "click #1007\nclick OK"}}) {
+        SCOPED_TRACE(place);
+        Play(place);
+        Drive_Play(steps);
+        Command(command);
+        const ShownFamily alone = State().now.family;
+        EXPECT_EQ(alone.marriage, 0u);
+        Command(CommandUndo);
+        EXPECT_EQ(State().now.family, family);
+        Command(CommandUndo);
+        EXPECT_EQ(State().now.family, alone);
+        Command(CommandUndo);
+    }
 }
 
 // The rows have scrolled since: the date goes back to the child it belongs to, in a window of any size.
