@@ -54,25 +54,39 @@ Abbreviation Match(std::span<const Abbreviation> table, std::u16string_view text
     return found;
 }
 
-Abbreviation MatchAny(std::u16string_view text) {
-    // "Washington County" and "Kansas City" are no states.
-    if (const Abbreviation state = Match(states, text); !state.words.empty()) {
-        const std::u16string_view rest =
-            text.substr(std::min(text.find_first_not_of(u' ', state.words.size()), text.size()));
-        if (!BeginsWithLetter(rest) || !Match(countries, rest).words.empty()) return state;
-    }
-    const Abbreviation country = Match(countries, text);
-    return country.words.empty() ? Match(common_words, text) : country;
+std::u16string_view FromNextLetter(std::u16string_view text) {
+    while (!text.empty() && !BeginsWithLetter(text)) text.remove_prefix(1);
+    return text;
 }
 
-std::u16string Abbreviate(std::u16string_view place) {
+Abbreviation MatchCountry(std::u16string_view text) {
+    const Abbreviation country = Match(countries, text);
+    return FromNextLetter(text.substr(country.words.size())).empty() ? country : Abbreviation();
+}
+
+// Only a place's end names a state: "Washington, District of Columbia" and the town of Indiana in Indiana
+// County don't begin with one, and "Georgia, Russian Empire" has none.
+Abbreviation MatchState(std::u16string_view text, bool may_end_in_state) {
+    const Abbreviation state = Match(states, text);
+    const std::u16string_view behind = FromNextLetter(text.substr(state.words.size()));
+    const bool is_state = behind.empty() ? may_end_in_state : !MatchCountry(behind).words.empty();
+    return is_state ? state : Abbreviation();
+}
+
+std::u16string Abbreviate(std::u16string_view place, bool may_end_in_state) {
     const std::u16string capitals = String_Convert(place, CharUpper);
     std::u16string shorter;
+    bool begins_part = true;
     for (std::size_t at = 0; at < place.size();) {
-        const bool begins_word = at == 0 || !BeginsWithLetter(place.substr(at - 1));
-        const Abbreviation found =
-            begins_word ? MatchAny(std::u16string_view(capitals).substr(at)) : Abbreviation();
+        const std::u16string_view rest = std::u16string_view(capitals).substr(at);
+        Abbreviation found;
+        if (at == 0 || !BeginsWithLetter(place.substr(at - 1))) {
+            if (begins_part) found = MatchState(rest, may_end_in_state);
+            if (found.words.empty()) found = MatchCountry(rest);
+            if (found.words.empty()) found = Match(common_words, rest);
+        }
         shorter += found.words.empty() ? place.substr(at, 1) : found.short_form;
+        begins_part = place[at] == u',' || (begins_part && place[at] == u' ');
         at += std::max<std::size_t>(found.words.size(), 1);
     }
     return shorter;
@@ -86,9 +100,9 @@ std::u16string LastTwoParts(std::u16string_view place) {
 
 }  // namespace
 
-std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form) {
+std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state) {
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
-    if (form == PlaceAbbreviated || form == PlaceShortest) place = Abbreviate(place);
+    if (form == PlaceAbbreviated || form == PlaceShortest) place = Abbreviate(place, may_end_in_state);
     return place;
 }
 

@@ -50,12 +50,14 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
         return a.empty() || b.empty() ? a + b : a.append(between) + b;
     };
     switch (code) {
-        case IND_STATE:
-        case IND_COUNTRY: return Loc2aprx_ShortenPlace(line(code), form);
-        case IND_ZIPCITY: return Loc2aprx_ShortenPlace(join(line(IND_ZIP), u" ", line(IND_CITY)), form);
+        case IND_STATE: return Loc2aprx_ShortenPlace(line(code), form);
+        case IND_COUNTRY: return Loc2aprx_ShortenPlace(line(code), form, false);
+        case IND_ZIPCITY:
+            return Loc2aprx_ShortenPlace(join(line(IND_ZIP), u" ", line(IND_CITY)), form, false);
         case IND_CITYSTZIP:
             return Loc2aprx_ShortenPlace(
-                join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))), form);
+                join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))), form,
+                !line(IND_STATE).empty());
         case IND_ADDR_MULTILINE: {
             std::u16string all;
             for (const FIELDCODE part : {FIELDCODE{IND_STREET_1}, FIELDCODE{IND_STREET_2},

@@ -198,14 +198,18 @@ TEST(Places, AreShortenedByWholeWords) {
         const char16_t* place;
         PlaceForm form;
         const char* text;
-    } cases[] = {{u"Springfield, Sangamon County, Illinois, United States", PlaceAbbreviated,
-                  "Springfield, Sangamon Co., IL, USA"},
-                 {u"Springfield, Sangamon County, Illinois, United States", PlaceShortest, "IL, USA"},
-                 {u"Northfield, north carolina USA", PlaceAbbreviated, "Northfield, NC USA"},
-                 {u"Kansas City, West Virginia", PlaceAbbreviated, "Kansas City, WV"},
-                 {u"North Bend, Washington County", PlaceAbbreviated, "No. Bend, Washington Co."},
-                 {u"Łódź, Polska", PlaceShortest, "Łódź, Polska"},
-                 {u",", PlaceLastParts, ","}};
+    } cases[] = {
+        {u"Springfield, Sangamon County, Illinois, United States", PlaceAbbreviated,
+         "Springfield, Sangamon Co., IL, USA"},
+        {u"Springfield, Sangamon County, Illinois, United States", PlaceShortest, "IL, USA"},
+        {u"Northfield, north carolina USA", PlaceAbbreviated, "Northfield, NC USA"},
+        {u"Kansas City, West Virginia", PlaceAbbreviated, "Kansas City, WV"},
+        {u"North Bend, Washington County", PlaceAbbreviated, "No. Bend, Washington Co."},
+        {u"Washington, District of Columbia 20001", PlaceAbbreviated, "Washington, DC 20001"},
+        {u"Indiana, Indiana County, Pennsylvania, USA", PlaceAbbreviated, "Indiana, Indiana Co., PA, USA"},
+        {u"Tiflis, Georgia, Russian Empire", PlaceAbbreviated, "Tiflis, Georgia, Russian Empire"},
+        {u"Łódź, Polska", PlaceShortest, "Łódź, Polska"},
+        {u",", PlaceLastParts, ","}};
     for (const auto& c : cases) EXPECT_EQ(ToUtf8(Loc2aprx_ShortenPlace(c.place, c.form)), c.text);
 }
 
