@@ -4,17 +4,31 @@
 
 #include "model/fields/fields.h"
 #include "platform/base/errors/error.h"
+#include "platform/base/text/composing.h"
+#include "platform/base/text/locale.h"
+#include "search/texts/text_pattern.h"
 
 namespace {
 
 constexpr std::size_t MostWords = 8;
 
-std::vector<TextPattern> WordsOf(std::u16string_view text) {
+std::u16string OnOneLine(std::u16string_view text) {
+    std::u16string line;
+    char16_t before = 0;
+    for (const char16_t c : Text_PlainLetters(text)) {
+        const bool ends_line = c == u'\r' || c == u'\n';
+        if (!(c == u'\n' && before == u'\r')) line += ends_line ? u' ' : c;
+        before = c;
+    }
+    return line;
+}
+
+std::vector<std::u16string> WordsOf(std::u16string_view text) {
     const auto in_word = [](char16_t c) { return Text_IsWordCharacter(c) || (c >= 0xD800 && c <= 0xDFFF); };
-    std::vector<TextPattern> words;
+    std::vector<std::u16string> words;
     for (auto at = text.begin(); (at = std::find_if(at, text.end(), in_word)) != text.end();) {
         const auto end = std::find_if_not(at, text.end(), in_word);
-        words.emplace_back(std::u16string_view(at, end));
+        words.push_back(Text_PlainLetters({at, end}));
         at = end;
     }
     return words;
@@ -34,14 +48,16 @@ bool Holds(float number, Compare compare, float bound) {
 
 }  // namespace
 
-bool SearchCriterion::TestText(std::u16string_view text) const {
-    return compare == Compare::Contains ? pattern.IsIn(text) : text.empty() == WantsEmpty();
+bool SearchCriterion::TestText(std::u16string_view value) const {
+    if (compare != Compare::Contains) return value.empty() == WantsEmpty();
+    return !text.empty() && OnOneLine(value).find(text) != std::u16string::npos;
 }
 
 bool SearchCriterion::TestName(const NameValue& name) const {
     if (compare != Compare::Contains) return Name_IsEmpty(name) == WantsEmpty();
+    const std::u16string plain = Text_PlainLetters(name.text);
     return !Name_IsEmpty(name) &&
-           std::ranges::all_of(words, [&](const TextPattern& word) { return word.IsIn(name.text); });
+           std::ranges::all_of(words, [&](const auto& word) { return plain.find(word) != plain.npos; });
 }
 
 bool SearchCriterion::TestDate(DateValue date) const {
@@ -57,7 +73,7 @@ bool SearchCriterion::TestNumber(float number) const {
 }
 
 SearchCriterion Crit_AddText(FIELDCODE field, Compare compare, std::u16string_view text) {
-    SearchCriterion criterion{field, compare, TextPattern(text, {.across_lines = true})};
+    SearchCriterion criterion{field, compare, OnOneLine(text)};
     const bool is_name = Field_GetType(field) == FieldType::Name;
     if (compare != Compare::Contains || !(is_name || field == SRCH_TEXT_ALL)) return criterion;
     criterion.words = WordsOf(text);

@@ -2,12 +2,12 @@
 // What a search asks for: one field, and one thing about its value. record_match.h knows where the values
 // are.
 
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "model/names/name_value.h"
 #include "platform/base/dates/date.h"
-#include "search/texts/text_pattern.h"
 #include "storage/records/field_code.h"
 
 // The numbers are those of DateRelation.
@@ -32,14 +32,15 @@ struct SearchRange {
 struct SearchCriterion {
     FIELDCODE field = FIELDCODE_NONE;
     Compare compare = Compare::None;
-    TextPattern pattern = {};
-    std::vector<TextPattern> words = {};  // of a name
+    std::u16string text = {};                // in plain letters
+    std::vector<std::u16string> words = {};  // of a name, in plain letters
     SearchRange<DateValue> dates = {};
     SearchRange<float> numbers = {};  // centimetres or grams
     SearchChoice choice = {};
 
     bool WantsEmpty() const { return compare == Compare::Empty; }
-    bool TestText(std::u16string_view text) const;
+    // Capitals and accents don't count (Text_PlainLetters), and a line break is a blank.
+    bool TestText(std::u16string_view value) const;
     bool TestName(const NameValue& name) const;  // has every word, anywhere and in any order
     bool TestDate(DateValue date) const;
     bool TestNumber(float number) const;  // 0 is none

@@ -10,6 +10,7 @@
 #include "model/people/marriage.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
+#include "platform/base/text/composing.h"
 #include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
 #include "texts/search.h"
@@ -45,18 +46,16 @@ Place FirstFrom(Place begin, Place end, Test is_before) {
 // " smith john ": small letters without accents, and a blank before and behind each word.
 std::u16string WordsOf(std::u16string_view text) {
     std::u16string words = u" ";
-    for (const char16_t c : text) {
+    for (const char16_t c : Text_PlainLetters(text)) {
         const bool ends_word = c < u'0' || Char_Type(c) & 8;
         if (!ends_word)
-            words += Char_To(Char_StripAccent(c), CharLower);
+            words += c;
         else if (words.back() != u' ')
             words += u' ';
     }
     if (words.back() != u' ') words += u' ';
     return words;
 }
-
-std::u16string UpperCase(std::u16string_view text) { return String_Convert(text, CharUpper); }
 
 // People also type names in their usual order.
 std::u16string SurnameFirst(std::u16string_view typed) {
@@ -226,12 +225,12 @@ int PeopleList::FindRow(std::u16string_view beginning) const {
 }
 
 int PeopleList::FindAnywhere(std::u16string_view text, int from, bool forward) const {
-    const std::u16string sought = UpperCase(text);
+    const std::u16string sought = Text_PlainLetters(text);
     if (sought.empty()) return -1;
     const WaitBoxScope progress(Text::Searching);
     const int step = forward ? 1 : -1;
     for (int row = from + step, done = 0; row >= 0 && row < Count(); row += step, ++done) {
-        if (UpperCase(NameAt(row)).find(sought) != std::u16string::npos) return row;
+        if (Text_PlainLetters(NameAt(row)).find(sought) != std::u16string::npos) return row;
         if (done % ProgressStep == 0) WaitBox(done, Count());
     }
     return -1;

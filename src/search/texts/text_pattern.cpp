@@ -38,22 +38,16 @@ bool TextPattern::IsIn(std::u16string_view text) const {
 std::optional<TextSpan> TextPattern::Find(std::u16string_view text, std::size_t from) const {
     if (folded_.empty()) return {};
     const char16_t* const folds = options_.match_case ? nullptr : Folds().data();
-    const bool across_lines = options_.across_lines;
     for (std::size_t start = from; start + folded_.size() <= text.size(); ++start) {
-        std::size_t at = start, matched = 0;
-        for (; matched < folded_.size() && at < text.size(); ++matched, ++at) {
-            char16_t c = text[at];
-            if (across_lines && (c == u'\r' || c == u'\n')) {
-                at += c == u'\r' && at + 1 < text.size() && text[at + 1] == u'\n';
-                c = u' ';
-            }
-            if ((folds ? folds[c] : c) != folded_[matched]) break;
-        }
-        if (matched < folded_.size()) continue;
+        std::size_t at = 0;
+        while (at < folded_.size() && (folds ? folds[text[start + at]] : text[start + at]) == folded_[at])
+            ++at;
+        if (at < folded_.size()) continue;
+        const TextSpan found{start, at};
         if (options_.whole_words && ((start > 0 && Text_IsWordCharacter(text[start - 1])) ||
-                                     (at < text.size() && Text_IsWordCharacter(text[at]))))
+                                     (found.End() < text.size() && Text_IsWordCharacter(text[found.End()]))))
             continue;
-        return TextSpan{start, at - start};
+        return found;
     }
     return {};
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A text that is looked for inside others. Capitals count only when asked for, in any script; accents always
+// A text that is to be replaced in others. Capitals count only when asked for, in any script; accents always
 // do, however they are written.
 
 #include <cstddef>
@@ -15,8 +15,7 @@ struct TextSpan {
 
 struct PatternOptions {
     bool match_case = false;
-    bool whole_words = false;   // no letter or digit before it, and none behind it
-    bool across_lines = false;  // a line break counts as one blank
+    bool whole_words = false;  // no letter or digit before it, and none behind it
 };
 
 class TextPattern {

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <utility>
 
+#include "platform/base/text/composing.h"
 #include "platform/base/text/locale.h"
 #include "viewkit/help/help_file.h"
 
@@ -28,12 +29,12 @@ Words WordsOf(std::u16string_view text) {
     constexpr int letter_or_digit = 0x104;
     Words words;
     bool within = false;
-    for (const char16_t c : text) {
+    for (const char16_t c : Text_PlainLetters(text)) {
         if (within && (c == u'-' || c == u'\'')) continue;
         const bool before = std::exchange(within, Char_Type(c) & letter_or_digit);
         if (!within) continue;
         if (!before) words.emplace_back();
-        words.back() += Char_To(Char_StripAccent(c), CharLower);
+        words.back() += c;
     }
     return words;
 }

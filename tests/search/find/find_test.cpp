@@ -33,7 +33,7 @@ TEST_F(Finding, ANameHasEveryWordInAnyOrder) {
     EXPECT_EQ(Find(IND_NAME, u"="), People{nameless});
     Ind_SetName(*file, other, IND_NAME, Name_SetText(u"Mary Müller"), 1);
     EXPECT_EQ(Find(IND_NAME, u"MÜLLER"), People{other});
-    EXPECT_EQ(Find(IND_NAME, u"muller"), People{});
+    EXPECT_EQ(Find(IND_NAME, u"muller"), People{other});
     EXPECT_FALSE(Compile(IND_NAME, u"?!"));
     EXPECT_FALSE(Compile(IND_NAME, u"a b c d e f g h i"));
 }
@@ -89,8 +89,8 @@ TEST_F(Finding, AnyTextLooksEverywhere) {
     Note_Set(*file, IndRef(next()), u"Left Łódź\r\nPoland in May");
     Picture(next(), u"Łódź Poland");
     Mrg_SetFactLine(*file, Family(next(), 0), MRG_LINE_0, u"Łódź Poland");
-    Ind_SetFactLine(*file, Person(u"Jan Nowak"), IND_LINE_0, u"Lodz Poland");
-    EXPECT_EQ(Find(SRCH_TEXT_ALL, u"łódź poland"), all);
+    Ind_SetFactLine(*file, Person(u"Jan Nowak"), IND_LINE_0, u"Lozd Poland");
+    for (const char16_t* typed : {u"łódź poland", u"Lodz Poland"}) EXPECT_EQ(Find(SRCH_TEXT_ALL, typed), all);
     EXPECT_EQ(Find(SRCH_TEXT_ALL, u"?").size(), all.size() + 1);  // no word is missing from any name
 }
 

@@ -30,7 +30,6 @@ TEST(TextPatterns, WholeWordsAndCase) {
         {u"aab", u"aaab", {}, 1},
         {u"ΟΔΟΣ", u"οδος", {}, 0},
         {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},
-        {u" b", u"a\r\nb", {.across_lines = true}, 1},
         {u"a b", u"a\r\nb", {}, -1},
         {u"", u"a", {}, -1},
     };
@@ -238,7 +237,6 @@ TEST_F(Replacing, AccentsAreFoundHoweverTheyWereWritten) {
     const RecordNo n = Person(apart);
     Ind_SetFactLine(*file, n, IND_LINE_0, apart);
     Note_Set(*file, IndRef(n), u"Jose\u0301, Jose\u0301 and Jose");
-    EXPECT_TRUE(Crit_AddText(IND_NAME, Compare::Contains, u"josé").TestName(Ind_GetName(*file, n)));
     EXPECT_EQ(Run(u"José", u"Zoë"), 4);
     EXPECT_EQ(Name(n), "Zoë Nuñez");
     EXPECT_EQ(Field(IndRef(n), IND_LINE_0), "Zoë Nuñez");

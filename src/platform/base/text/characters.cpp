@@ -99,10 +99,39 @@ std::u16string Text_Decompose(std::u16string_view text) {
     return Normalize(unorm2_getNFDInstance(&error), text);
 }
 
+std::u16string Text_PlainLetters(std::u16string_view text) {
+    // Those that don't come apart into a letter and its accent.
+    static constexpr struct {
+        char16_t letter;
+        std::u16string_view plain;
+    } others[] = {{u'ß', u"ss"}, {u'æ', u"ae"}, {u'ð', u"d"}, {u'ø', u"o"},
+                  {u'đ', u"d"},  {u'ħ', u"h"},  {u'ł', u"l"}, {u'œ', u"oe"}};
+    if (std::ranges::all_of(text, [](char16_t c) { return c < 0x80; }))
+        return String_Convert(text, CharLower);
+    // Vowels of Thai or Hindi are marks, too.
+    constexpr int first_accent_class = 10;
+    std::u16string plain;
+    for (const char16_t c : Text_Decompose(text)) {
+        if (u_getCombiningClass(c) >= first_accent_class) continue;
+        // Through the capital, so that both Greek forms of s are one letter.
+        const char16_t small = Char_To(Char_To(c, CharUpper), CharLower);
+        const auto* const other =
+            std::ranges::find(others, small, [](const auto& row) { return row.letter; });
+        if (other == std::end(others))
+            plain += small;
+        else
+            plain += other->plain;
+    }
+    return Text_Compose(plain);
+}
+
 std::size_t Text_AppendComposed(std::u16string& text, std::u16string_view more) {
+    constexpr std::size_t most_marks = 64;  // letters have three at most; nobody waits for damaged texts
     std::size_t at = text.size();
-    for (UChar32 c = more.empty() ? 0 : more[0]; at > 0 && !unorm2_hasBoundaryBefore(Composer(), c);)
+    for (UChar32 c = more.empty() ? 0 : more[0]; at > 0 && !unorm2_hasBoundaryBefore(Composer(), c);) {
         U16_PREV(text.data(), 0, at, c);
+        if (text.size() - at > most_marks) return text += more, text.size() - more.size();
+    }
     if (at == text.size() && Text_IsComposed(more)) {
         text += more;
     } else {

@@ -11,3 +11,7 @@ bool Text_IsComposed(std::u16string_view text);
 // Adds to a composed text, which stays composed: an accent that comes first joins the letter before it.
 // Answers where the new text begins, with such a letter.
 std::size_t Text_AppendComposed(std::u16string& text, std::u16string_view more);
+
+// As people look for a text, who leave out accents, and which the order of names takes for the same:
+// "zielinski" for "Zieliński", "grossmann" for "Großmann".
+std::u16string Text_PlainLetters(std::u16string_view text);
