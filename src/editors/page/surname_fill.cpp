@@ -29,8 +29,9 @@ void SurnameFill::Follow(Window edit) {
     const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
     const std::u16string after = text.substr(before.size());
     const bool blank_gone = after == behind_.substr(1);
+    const bool surname_typed = before.find_first_of(u",\\") != before.npos;  // "Miller, Jane"
     const bool typed_too = before.ends_with(behind_) && (after == behind_ || blank_gone);
-    if (typed_too || (blank_gone && before == typed_)) {
+    if (surname_typed || typed_too || (blank_gone && before == typed_)) {
         SetAroundCaret(edit, before, {});
         behind_.clear();
     } else if (blank_gone) {

@@ -131,7 +131,9 @@ class ErrorDialog : public DialogObject {
         DataErrEdits edits{Text(first_), second_ ? Text(second_) : u"", IsOn(IgnoreBox)};
         DialogQuestions ask(file_, window());
         const int commits = file_.undo.commits;
+        const DataErrEdits before = DataErr_GetTexts(file_, error_);
         if (!DataErr_Apply(file_, error_, edits, ask)) return false;
+        if (!edits.ignore && DataErr_GetTexts(file_, error_) != before) scan_.LookAgain();
         if (app_ && commits != file_.undo.commits) {
             View_Services().close_find(*app_);
             Window_SendMessage(app_->view, VIEW_REBUILD);

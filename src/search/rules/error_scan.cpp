@@ -17,7 +17,7 @@ constexpr RecordNo ProgressStep = 128;
 constexpr std::size_t TitleLength = 25;
 
 constexpr int kTitleRules[] = {RuleTitles};
-// Each list is shown once at most, with the last thing that it found.
+// Each list is shown once at most, with all its corrections.
 const struct {
     std::span<const int> rules;
     int title;
@@ -38,6 +38,20 @@ const std::vector<const DateRule*>& DateQuestions() {
         return rules;
     }();
     return questions;
+}
+
+// Each rule sees what those before it have corrected. What moves to another field is shown by itself.
+std::optional<DataRuleResult> CheckName(const DataRules& rules, const DataRuleNameTexts& name,
+                                        std::span<const int> codes) {
+    std::optional<DataRuleResult> last;
+    for (const int& code : codes) {
+        DataRuleResults found =
+            DataRule_CheckName(rules, last ? last->name : name, {&code, 1}, NameRuleMode::Correct);
+        if (found.empty()) continue;
+        last = std::move(found.front());
+        if (!last->moved_out.empty()) break;
+    }
+    return last;
 }
 
 std::u16string TextOf(const FamilyFile& file, const DoubtfulField& field) {
@@ -104,10 +118,9 @@ std::optional<DataError> DataErrScan::FindInName() {
         DataRule_GetNameTexts(Ind_GetName(rules_.file, individual_, IND_NAME, field.occurrence));
     while (name_step_ < std::size(kNameSteps)) {
         const auto& step = kNameSteps[name_step_++];
-        const DataRuleResults found = DataRule_CheckName(rules_, name, step.rules, NameRuleMode::Correct);
-        if (found.empty()) continue;
-        if (std::optional<DataError> error = NameError(rules_.file, field, step.title, found.back()))
-            return error;
+        const std::optional<DataRuleResult> found = CheckName(rules_, name, step.rules);
+        if (!found) continue;
+        if (std::optional<DataError> error = NameError(rules_.file, field, step.title, *found)) return error;
     }
     return {};
 }

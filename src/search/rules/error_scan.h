@@ -40,6 +40,8 @@ class DataErrScan {
     DataErrScan(const FamilyFile& file, const DataErrChecks& checks);
     // Passes over what the user said to ignore. None at the end. Shows the progress box.
     std::optional<DataError> FindNext();
+    // FindNext begins anew with the same person, whose name or date was just typed.
+    void LookAgain() { name_step_ = date_step_ = 0; }
 
   private:
     std::optional<DataError> FindInName();
@@ -56,6 +58,7 @@ bool DataErr_LooksAtDate(const FamilyFile& file, FIELDCODE field);  // of a pers
 struct DataErrEdits {
     std::u16string first, second;
     bool ignore = false;  // this kind of error, names or dates, for this person from now on
+    bool operator==(const DataErrEdits&) const = default;
 };
 DataErrEdits DataErr_GetTexts(const FamilyFile& file, const DataError& error);  // as typed
 // Stores those that differ from the file's, and commits. False when one is refused: `ask` has told why.

@@ -21,6 +21,8 @@ int WordList::FindBeginning(std::u16string_view text) const {
     for (std::size_t i = 0; i < Count(); ++i) {
         if (Word(i).size() < text.size() || Locale_StringCompareN(Word(i), text, length, IgnoreCase) != 0)
             continue;
+        if (Word(i).size() > text.size() && Word(i).find_first_not_of(u" (?)", text.size()) == text.npos)
+            continue;
         if (best < 0 || Locale_StringCompare(Word(i), Word(best), IgnoreCase) < 0) best = static_cast<int>(i);
     }
     return best;

@@ -17,7 +17,7 @@ class WordList {
     const std::u16string& Word(std::size_t i) const { return words_[recent_[i]]; }  // 0 is the latest
 
     // The word that begins with the text and comes first in the alphabet; -1 when none does. Case doesn't
-    // count.
+    // count. One that adds only a question mark is passed over: it would make what is sure doubtful.
     int FindBeginning(std::u16string_view text) const;
     int Find(std::u16string_view word) const;
     // Becomes the latest, spelt as it is now. A full list forgets the word that wasn't used for longest.

@@ -32,7 +32,7 @@ TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
         "type Ben\nkey Tab\ntype m\nkey Tab\ntype 1878\nkey Tab\n"
         "type Carl\nkey Tab\ntype m\nkey Tab\ntype 1880\nkey Tab\n"
         "type Dora\nkey Tab\nkey Tab\ntype 1882\nkey Tab\n"
-        "type Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
+        "type Miller, Eve\nkey Tab\nkey Tab\ntype 1884\nkey Tab\n");
     const FamilyFile& f = *app.file;
     ASSERT_EQ(Ind_GetCount(f), 7u);
     const RecordNo marriage = State().now.family.marriage;
@@ -40,8 +40,9 @@ TEST_F(FamilyPageTest, AWholeFamilyWithoutTheMouse) {
     for (const RecordNo child : Rec_GetChildren(f, marriage))
         children += Field(IndRef(child), IND_NAME) + "," + Field(IndRef(child), IND_SEX) + "," +
                     Field(IndRef(child), IND_DATE_0) + ";";
-    EXPECT_EQ(children,
-              "Ann Miller,F,1876;Ben Miller,M,1878;Carl Miller,M,1880;Dora Miller,F,1882;Eve Miller,F,1884;");
+    EXPECT_EQ(
+        children,
+        "Ann Miller,F,1876;Ben Miller,M,1878;Carl Miller,M,1880;Dora Miller,F,1882;Miller, Eve,F,1884;");
     EXPECT_EQ(Field(IndRef(Rec_GetHusband(f, marriage)), IND_NAME), "John Miller");
     EXPECT_EQ(Field(IndRef(Rec_GetWife(f, marriage)), IND_LINE_0), "Boston");
     EXPECT_EQ(Field(MrgRef(marriage), MRG_LINE_0), "Salem");

@@ -135,7 +135,7 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"John \"Jack\" \\Van Dyke\\, Jr.", "John \\Van Dyke\\, Jr.|Jack"},
         {u"Jan van der BERG", "Jan van der Berg|"},
         {u"John SMITH III", "John Smith III|"},
-        {u"John smith", "John Smith|"},
+        {u"otto weber", "Otto Weber|"},
         {u"Lieutenant Colonel Professor John Smith",
          "|Lieutenant Colonel Professor"},  // there is no room for such a title
         {u"John Smith_Jones", "John \\Smith Jones\\|"},

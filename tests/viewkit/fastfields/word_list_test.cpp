@@ -31,6 +31,9 @@ TEST(WordList, KeepsTheLatestAndTheirSpelling) {
     EXPECT_EQ(names.Word(names.FindBeginning(u"sm")), u"Smart");
     EXPECT_EQ(names.FindBeginning(u"smu"), -1);
     EXPECT_EQ(names.FindBeginning(u""), -1);
+    const WordList doubtful = Make({u"Salem?"});
+    EXPECT_EQ(doubtful.FindBeginning(u"Sale"), 0);
+    EXPECT_EQ(doubtful.FindBeginning(u"Salem"), -1);
 }
 
 TEST(WordList, ProposesTheFirstInTheAlphabetHoweverTheyWereTyped) {

@@ -14,9 +14,10 @@ inline void Edit_LeaveFiles(QDropEvent& drop) {
     if (drop.mimeData()->hasUrls()) drop.setDropAction(Qt::CopyAction);
 }
 
-// Accents may stand apart from their letters in what comes from elsewhere.
-inline QString Edit_Composed(const QString& text) {
-    return QString::fromStdU16String(Text_Compose(text.toStdU16String()));
+// In what comes from elsewhere accents may stand apart from their letters, and a NUL would end the stored
+// text.
+inline QString Edit_Composed(QString text) {
+    return QString::fromStdU16String(Text_Compose(text.remove(QChar::Null).toStdU16String()));
 }
 
 // Positions count characters of the text as callers see it: a line end is "\r\n", two of them.
