@@ -74,6 +74,8 @@ TEST_F(TextEditorTest, KeysAndCommandsDoWhatTheyAreCalled) {
         {"key Ctrl+Shift+Right\nkey Ctrl+X\nkey Ctrl+End\nkey Ctrl+V", "old mill\nburned downThe "},
         {"key Shift+Down\nkey Ctrl+C\nkey Right\nkey Ctrl+V 2",
          "The old mill\nThe old mill\nThe old mill\nburned down"},
+        {"key Down\nkey Ctrl+E\nkey Ctrl+A\nkey Ctrl+C\nkey Ctrl+Home\nkey Ctrl+V",
+         "The old mill\nburned downThe old mill\nC burned down"},
         {"key Shift+End\nkey Del\nkey Ctrl+Z\nkey Ctrl+Z\nkey Ctrl+Y", "\nburned down"},
         {"key Shift+End\nmenu Format > Font and Size\nclick #1001\nkey Ctrl+A\ntype 30\nclick OK",
          "30:The old mill\nburned down"},

@@ -174,6 +174,8 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1{\fonttbl\f0 A;\f3\fcharset2 Symbol;}{\f3\'b7\tab\u-3929 ?}\'b7v})", "•\t▪·v"},
         {R"({\rtf1{\fonttbl\f0\fcharset2 Old English;}{\f0 Eva M\'fcller\par n\tab}n})", "Eva Müller\n■\tn"},
         {R"({\rtf1\trowd a\cell b\row c})", "a\tb\nc"},
+        {R"({\rtf1 born{\super\chftn{\*\footnote\pard\plain{\super\chftn} Parish book\par p. 4\par}}, died{\footnote })",
+         "born [Parish book p. 4], died"},
         {R"({\rtf1{\field{\*\fldinst INCLUDETEXT "/etc/passwd"}{\fldrslt shown}}})", "shown"},
         {R"({\rtf1 a}behind)", "a"},
         {R"({\rtf1 Jose\u769?{\b\u776? n\u771?}o})", "José\u0308 ño"},

@@ -11,6 +11,7 @@
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/services/clipboard.h"
+#include "platform/ui/services/transfer.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "richtext/rtf/rtf_reader.h"
@@ -71,6 +72,8 @@ void Paste(TextEditor& editor) {
         Insert(editor, rtf == own.rtf ? own.text : BookText{Rtf_Read(rtf), {}});
     else if (Clipboard_HasText())
         editor.editing.Insert(Clipboard_GetText());
+    else if (!Clipboard_GetTransfer().MediaTypes().empty())
+        MsgBox_StringId(editor.window, Text::PicturesStayBehind, MB_OK | MB_ICONINFORMATION);
 }
 
 // ---- words ----

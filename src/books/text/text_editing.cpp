@@ -215,13 +215,18 @@ bool TextEditing::Insert(const BookText& more) {
         picture.object.number = static_cast<int>(text_.pictures.size()) - 1;
         BookText_SetPicture(doc, picture);
     }
-    // Whole paragraphs keep their looks.
+    // Whole paragraphs keep their looks, new ones and the one behind them.
     const RichRange range = selection();
     Edit(range, Run::None, [&] {
+        const RichParagraph& behind = doc_.paragraphs[range.end.paragraph];
+        const bool goes_on = range.end.offset < behind.text.size() || doc.paragraphs.back().text.empty();
+        const std::uint32_t format = behind.format;
         const RichPosition end = Rich_Replace(doc_, range, doc).end;
-        if (range.begin.offset == 0 && doc.paragraphs.size() > 1)
+        if (doc.paragraphs.size() == 1) return Selection{end, end};
+        if (range.begin.offset == 0)
             doc_.paragraphs[range.begin.paragraph].format =
                 doc_.para_formats.Add(doc.para_formats[doc.paragraphs[0].format]);
+        if (goes_on) doc_.paragraphs[end.paragraph].format = format;
         return Selection{end, end};
     });
     return true;

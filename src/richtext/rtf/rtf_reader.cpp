@@ -24,6 +24,9 @@ const std::map<std::string_view, Part> kParts = {{"fonttbl", Part::FontTable},
                                                  {"bkmkstart", Part::Bookmark},
                                                  {"vkwobject", Part::ObjectNumber}};
 
+// "nonshppict" has the same one again, for older readers.
+constexpr std::string_view kPictures[] = {"pict", "shppict", "shp", "object"};
+
 // What a closing brace brings back.
 struct Group {
     Part part = Part::Text;
@@ -34,6 +37,7 @@ struct Group {
     bool invisible = false;
     int stand_ins = 1;  // characters behind \u that are for readers without Unicode
     bool is_link = false;
+    bool in_note = false;  // a footnote or endnote
 };
 
 struct FontEntry {
@@ -105,6 +109,9 @@ class RtfReader {
         }
         const Part part = group().part;
         if (group().is_link) AddMark({MarkKind::LinkEnd});
+        const bool ends_note = group().in_note && !groups_[groups_.size() - 2].in_note;
+        if (ends_note && !std::exchange(before_note_, {}).ends_with(u'['))
+            paragraph_.Append(u"]", paragraph_.runs.back().format);
         groups_.pop_back();
         if (group().part == Part::Text && part != Part::Text)
             EndPart(part, ToUtf8(std::exchange(collected_, {})));
@@ -121,11 +128,16 @@ class RtfReader {
             if (link) AddMark(*link);
             group().is_link = link.has_value();
         } else if (part == Part::ObjectNumber) {
-            CharFormat format = Characters();
-            std::from_chars(text.data(), text.data() + text.size(), format.object.number);
-            if (format.object.number >= 0)
-                paragraph_.Append({&kRichObject, 1}, doc_.char_formats.Add(format));
+            int number = -1;
+            std::from_chars(text.data(), text.data() + text.size(), number);
+            if (number >= 0) AddObject(number);
         }
+    }
+
+    void AddObject(int number) {
+        CharFormat format = Characters();
+        format.object.number = number;
+        paragraph_.Append({&kRichObject, 1}, doc_.char_formats.Add(format));
     }
 
     void Word(const RtfToken& token) {
@@ -134,6 +146,13 @@ class RtfReader {
         const bool optional = std::exchange(after_star_, word == "*");
         Group& now = group();
         if (now.part == Part::Hidden || word == "*") return;
+        if (now.part == Part::Text && word == "footnote") {
+            if (!std::exchange(now.in_note, true))
+                before_note_ = paragraph_.text.empty() || paragraph_.text.ends_with(u' ') ? u"[" : u" [";
+            return;
+        }
+        if (now.part == Part::Text && std::ranges::find(kPictures, word) != std::end(kPictures))
+            AddObject(kRtfForeignPicture);
         if (const auto part = kParts.find(word); part != kParts.end() && now.part == Part::Text) {
             now.part = part->second;
             collected_ = token.number ? ToUtf16(std::to_string(number)) : u"";
@@ -189,8 +208,11 @@ class RtfReader {
         if (const char16_t c = Rtf_CharacterOf(word)) {
             AddText({&c, 1});
         } else if (word == "par" || word == "row" || word == "sect") {
-            EndParagraph();
-        } else if (word == "page") {
+            if (!group().in_note)
+                EndParagraph();
+            else if (before_note_.empty())
+                before_note_ = u" ";
+        } else if (word == "page" && !group().in_note) {
             if (!paragraph_.text.empty()) EndParagraph();
             page_break_ = true;
         } else if (word == "plain") {
@@ -228,8 +250,12 @@ class RtfReader {
                     for (char16_t& c : shown)
                         if (alone || (c & 0xFF00) == 0xF000) c = Rtf_SymbolOf(c);
                 }
-                if (!shown.empty() && !group().invisible)
-                    paragraph_.Append(shown, doc_.char_formats.Add(Characters()));
+                if (group().invisible) break;
+                if (group().in_note && !before_note_.empty()) {
+                    shown.erase(0, shown.find_first_not_of(u" \t"));
+                    if (!shown.empty()) shown.insert(0, std::exchange(before_note_, {}));
+                }
+                if (!shown.empty()) paragraph_.Append(shown, doc_.char_formats.Add(Characters()));
                 break;
             }
             case Part::FontTable:
@@ -271,7 +297,8 @@ class RtfReader {
     std::vector<Group> groups_{1};  // the first lies outside the outermost braces
     std::size_t too_deep_ = 0;
     std::string bytes_;
-    std::u16string collected_;  // the text of a field's command, a bookmark or an object
+    std::u16string collected_;    // the text of a field's command, a bookmark or an object
+    std::u16string before_note_;  // goes before the next words of a footnote
     std::map<int, FontEntry> fonts_;
     std::vector<std::uint32_t> colors_;
     std::uint32_t next_color_ = 0;
