@@ -42,7 +42,7 @@ struct UsualFont {
 Font FontOf(const std::string& key, const UsualFont& usual = {}) {
     LogFont font = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
     font.face = Ini_GetString(Label(Name::ProgramSection), key, font.face);
-    const int height = Ini_GetInt(Label(Name::ProgramSection), key + "Size", 0);
+    const int height = Ini_GetFontSize(Label(Name::ProgramSection), key + "Size", 0);
     font.height = height > 0 ? -height : std::min(MulDiv(font.height, usual.height, 12), -usual.height);
     font.weight = usual.weight;
     return Font32_Create(font);

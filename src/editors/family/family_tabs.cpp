@@ -177,7 +177,8 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
     LogFont look = page.template_font;
     look.face = Ini_GetString(Label(Name::ProgramSection), Label(Name::TabFontKey), look.face);
     look.height = -static_cast<int>(
-        Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabHeightKey), std::abs(look.height)) * scale);
+        Ini_GetFontSize(Label(Name::ProgramSection), Label(Name::TabHeightKey), std::abs(look.height)) *
+        scale);
     look.weight = Ini_GetInt(Label(Name::ProgramSection), Label(Name::TabWeightKey), 400);
     auto* strip = new Strip{.page = page, .font = Font32_Create(look), .scale = scale};
     page.tabs =

@@ -39,7 +39,7 @@ std::u16string PatternsOf(std::u16string_view filter, int type) {
 
 // Where the last picture came from, else the desktop's own.
 std::string FirstFolder() {
-    const std::string last = ToUtf8(Ini_GetString(kSettings, kLastFolder, {}));
+    const std::string last = Ini_GetPath(kSettings, kLastFolder);
     return !last.empty() && File_Exists(last) ? last : Desktop_PicturesFolder();
 }
 
@@ -68,7 +68,7 @@ class PictureChooser {
         Style_SetValue(file_, style_, Opt::PictureFileType,
                        static_cast<std::uint32_t>(dialog_.filter_index - 1));
         Style_SetValue(file_, style_, Opt::PreviewPicture, previews_);
-        Ini_PutString(kSettings, kLastFolder, ToUtf16(File_Split(dialog_.path).folder));
+        Ini_PutPath(kSettings, kLastFolder, File_Split(dialog_.path).folder);
         return std::move(content_);
     }
 

@@ -23,12 +23,12 @@ std::optional<PhotoCd> FindDisc(Window owner) {
     if (auto disc = PhotoCd_FindMounted()) return disc;
     FileDialog dialog{.owner = owner,
                       .filter = String_Load(Text::InfoFiles),
-                      .path = ToUtf8(Ini_GetString(Db_IniSection(), kLastCopyKey, {})),
+                      .path = Ini_GetPath(Db_IniSection(), kLastCopyKey),
                       .title = String_Load(Text::WhereIsDisc),
                       .flags = OFN_FILEMUSTEXIST};
     while (CommDlg_GetOpenFileName(dialog)) {
         if (auto disc = PhotoCd_Open(dialog.path)) {
-            Ini_PutString(Db_IniSection(), kLastCopyKey, ToUtf16(dialog.path));
+            Ini_PutPath(Db_IniSection(), kLastCopyKey, dialog.path);
             return disc;
         }
         MsgBox_Warning(owner, Text::NoDisc);

@@ -18,7 +18,7 @@ constexpr int kLeaf = 25, kHeadLine = 22, kFootLine = 17;
 Font CaptionFont() {
     const std::string section = Db_IniSection();
     return Font32_Create(
-        {.height = -Ini_GetInt(section, Label(Name::CaptionHeightKey), 13),
+        {.height = -Ini_GetFontSize(section, Label(Name::CaptionHeightKey), 13),
          .weight = Ini_GetInt(section, Label(Name::CaptionWeightKey), 400),
          .face = Ini_GetString(section, Label(Name::CaptionFontKey), ToUtf16(Label(Name::UsualFace)))});
 }
@@ -111,7 +111,7 @@ std::u16string Scrap_GetTitle(const ScrapState& page) {
     const RecordNo owner = page.owner.number;
     if (!owner) return {};
     if (!page.owner.marriage)
-        return Text_Format(String_Load(Text::ScrapbookOfPerson), {Rec_IndName(file, owner, NameFull, true)});
+        return Text_Format(String_Load(Text::ScrapbookOfPerson), {Rec_IndName(file, owner, NameFull)});
     return Text_Format(
         String_Load(Mrg_IsPartnership(file, owner) ? Text::ScrapbookOfPartners : Text::ScrapbookOfMarriage),
         {Rec_CoupleName(file, owner, 0, {.placeholder = true})});

@@ -48,6 +48,7 @@
 #include "storage/styles/view_type.h"
 #include "tables/tables_startup.h"
 #include "texts/labels.h"
+#include "texts/shell.h"
 #include "treeviews/treeviews_startup.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/viewkit_startup.h"
@@ -189,7 +190,10 @@ bool App_Init(MainState& main) {
             main.asked_file = file;
             Window_PostMessage(main.app.main_window, WM_NULL);  // the loop sees to it
         };
-        if (Ui_ActivateRunning(main.first_file, ask_for)) return false;
+        const RunBefore before = Ui_ActivateRunning(main.first_file, ask_for);
+        if (before == RunBefore::Silent)
+            MsgBox_StringId(nullptr, Text::RunsAlready, MB_OK | MB_ICONEXCLAMATION);
+        if (before != RunBefore::None) return false;
         if (Ui_IsOnDesktop()) AppReg_Setup();
         Help_Offer(main);
         SetGlobalWnd(Main_CreateWindow(main));

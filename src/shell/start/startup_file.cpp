@@ -27,7 +27,7 @@ constexpr std::size_t LongestPath = 259;  // characters
 
 std::string LastFile() {
     if (!Ini_GetBool(Label(Name::ProgramSection), Label(Name::LastFileKey), true)) return {};
-    return ToUtf8(Ini_GetString(Label(Name::LastFileSection), Label(Name::LastFileKey), {}));
+    return Ini_GetPath(Label(Name::LastFileSection), Label(Name::LastFileKey));
 }
 
 // Somebody who has never had a family file can't open one.
@@ -93,14 +93,13 @@ void Main_OpenAskedFile(MainState& main) {
 }
 
 std::string Main_LastFolder() {
-    return ToUtf8(Ini_GetString(Label(Name::LastFolderSection), Label(Name::LastFolderKey), {}));
+    return Ini_GetPath(Label(Name::LastFolderSection), Label(Name::LastFolderKey));
 }
 
 void Main_StoreLastFile(const MainState& main) {
     if (main.path.empty()) return;
-    Ini_PutString(Label(Name::LastFileSection), Label(Name::LastFileKey), ToUtf16(main.path));
-    Ini_PutString(Label(Name::LastFolderSection), Label(Name::LastFolderKey),
-                  ToUtf16(File_Split(main.path).folder));
+    Ini_PutPath(Label(Name::LastFileSection), Label(Name::LastFileKey), main.path);
+    Ini_PutPath(Label(Name::LastFolderSection), Label(Name::LastFolderKey), File_Split(main.path).folder);
 }
 
 void Main_ForgetLastFile() {

@@ -53,9 +53,7 @@ int Margin() { return 3 * Border(); }
 Font BarFont() {
     const std::u16string face = Ini_GetString(Label(Name::ProgramSection), Label(Name::BarFontKey), {});
     if (face.empty()) return Font32_Stock(SYSTEM_FONT);
-    constexpr int least = 6, most = 36;  // a damaged setting must not fill the window with the bar
-    const int points =
-        std::clamp(Ini_GetInt(Label(Name::ProgramSection), Label(Name::BarFontSizeKey), 8), least, most);
+    const int points = Ini_GetFontSize(Label(Name::ProgramSection), Label(Name::BarFontSizeKey), 8);
     ScreenDevice screen;
     return Font32_Create(
         {.height = Font32_HeightFromPoints(points, DC_Capabilities(screen, LOGPIXELSY)),

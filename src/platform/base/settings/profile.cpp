@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -14,7 +15,7 @@
 namespace {
 
 // People may mix: English words with the date order and the measures of their own country.
-icu::Locale UserLocale(const char* category) {
+std::optional<icu::Locale> ChosenLocale(const char* category) {
     for (const char* name : {"LC_ALL", category, "LANG"}) {
         const char* value = std::getenv(name);
         if (!value || !*value) continue;
@@ -22,8 +23,10 @@ icu::Locale UserLocale(const char* category) {
         if (locale == "C" || locale == "POSIX" || locale.starts_with("C.")) break;
         return icu::Locale::createCanonical(value);
     }
-    return icu::Locale::getUS();
+    return {};
 }
+
+icu::Locale UserLocale(const char* category) { return ChosenLocale(category).value_or(icu::Locale::getUS()); }
 
 std::u16string DecimalSign() {
     UErrorCode error = U_ZERO_ERROR;
@@ -65,6 +68,13 @@ bool IsEnglishMeasure() {
     return ulocdata_getMeasurementSystem(UserLocale("LC_MEASUREMENT").getName(), &error) == UMS_US;
 }
 
+bool IsLetterPaper(const icu::Locale& locale) {
+    UErrorCode error = U_ZERO_ERROR;
+    int height = 0, width = 0;  // millimetres
+    ulocdata_getPaperSize(locale.getName(), &height, &width, &error);
+    return width == 216;
+}
+
 }  // namespace
 
 std::u16string Profile_GetString(std::string_view section, std::string_view key,
@@ -79,5 +89,9 @@ int Profile_GetInt(std::string_view section, std::string_view key, int fallback)
     // A country's code is that of the telephone. Only the one is told apart.
     if (section == "intl" && key == "iCountry")
         return std::string_view(UserLocale("LC_ADDRESS").getCountry()) == "US" ? 1 : fallback;
+    if (section == "intl" && key == "iPaper") {
+        const std::optional<icu::Locale> locale = ChosenLocale("LC_PAPER");
+        return locale ? IsLetterPaper(*locale) : fallback;
+    }
     return section == "intl" && key == "iMeasure" ? IsEnglishMeasure() : fallback;
 }

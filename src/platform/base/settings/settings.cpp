@@ -62,6 +62,12 @@ int Ini_GetInt(std::string_view section, std::string_view key, int fallback) {
     return static_cast<int>(std::clamp<long>(Ini_GetLong(section, key, fallback), INT_MIN, INT_MAX));
 }
 
+int Ini_GetFontSize(std::string_view section, std::string_view key, int fallback) {
+    constexpr int least = 6, most = 72;
+    const int size = Ini_GetInt(section, key, 0);
+    return size > 0 ? std::clamp(size, least, most) : fallback;
+}
+
 bool Ini_GetBool(std::string_view section, std::string_view key, bool fallback) {
     const std::optional<std::string> text = Ini().Get(section, key);
     if (!text) return fallback;
@@ -85,4 +91,12 @@ void Ini_PutInt(std::string_view section, std::string_view key, long value) {
 
 void Ini_PutString(std::string_view section, std::string_view key, std::u16string_view value) {
     Ini().Put(section, key, ToUtf8(value));
+}
+
+std::string Ini_GetPath(std::string_view section, std::string_view key) {
+    return Ini().Get(section, key).value_or("");
+}
+
+void Ini_PutPath(std::string_view section, std::string_view key, std::string_view path) {
+    Ini().Put(section, key, path);
 }

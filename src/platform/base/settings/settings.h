@@ -18,12 +18,17 @@ bool Ini_GetBool(std::string_view section, std::string_view key, bool fallback);
 int Ini_GetInt(std::string_view section, std::string_view key, int fallback);
 long Ini_GetLong(std::string_view section, std::string_view key, long fallback);
 std::u16string Ini_GetString(std::string_view section, std::string_view key, std::u16string_view fallback);
+// In pixels or points. A damaged setting must not fill the window with one letter, nor hold up the program.
+int Ini_GetFontSize(std::string_view section, std::string_view key, int fallback);
 void Ini_PutBool(std::string_view section, std::string_view key, bool value);
 void Ini_PutInt(std::string_view section, std::string_view key, long value);
 void Ini_PutString(std::string_view section, std::string_view key, std::u16string_view value);
+// A path byte by byte: a file's name need not be UTF-8. Empty when there is none.
+std::string Ini_GetPath(std::string_view section, std::string_view key);
+void Ini_PutPath(std::string_view section, std::string_view key, std::string_view path);
 
-// [intl] sDecimal, sLongDate and iMeasure (1 English, 0 metric) come from the user's locale. The rest is the
-// fallback; the default printer is Printer_Default's.
+// [intl] sDecimal, sLongDate, iMeasure (1 English, 0 metric) and iPaper (1 Letter, 0 A4) come from the user's
+// locale. The rest is the fallback; the default printer is Printer_Default's.
 std::u16string Profile_GetString(std::string_view section, std::string_view key,
                                  std::u16string_view fallback);
 int Profile_GetInt(std::string_view section, std::string_view key, int fallback);

@@ -22,8 +22,8 @@ const std::vector<WindowRecord*>& Record_TopLevels();                 // oldest 
 void Frame_Create(WindowRecord& record);       // makes widget and frame
 void Frame_PlaceClient(WindowRecord& record);  // after the menu bar changed
 Size Frame_LargestWindow();                    // that leaves room for its title bar
-// Where a dialog goes that wants that place. One that is larger than the screen keeps its size inside and
-// scrolls.
+// What the screen shows of a dialog that wants that place. One that is larger than the screen scrolls; for
+// the program, it has its whole size.
 Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place);
 void Frame_BringIntoSight(const WindowRecord& record);  // in such a dialog
 void Placement_Changed(WindowRecord& record, const Rect& place,

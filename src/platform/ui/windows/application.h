@@ -10,9 +10,12 @@ void Ui_Initialize();
 void Ui_Uninitialize();
 
 // Is this program running already, for the same settings? Then its main window is brought to the front, it
-// gets the file that the user wants to see, and this run can end. Else this run is the one that later ones
-// will find: `open` gets their files, at any time, also while a dialog is open.
-bool Ui_ActivateRunning(const std::string& file = {}, std::function<void(const std::string& file)> open = {});
+// gets the file that the user wants to see, and this run can end; Silent: it hasn't answered for some
+// seconds. Else this run is the one that later ones will find: `open` gets their files, at any time, also
+// while a dialog is open.
+enum class RunBefore { None, Answered, Silent };
+RunBefore Ui_ActivateRunning(const std::string& file = {},
+                             std::function<void(const std::string& file)> open = {});
 
 // The question alone: that run notices nothing, and later ones won't find this one.
 bool Ui_IsRunning();

@@ -158,7 +158,8 @@ Rect Frame_KeepOnScreen(WindowRecord& record, const Rect& place) {
     const int width = std::min(place.width() + bar, room.cx),
               height = std::min(place.height() + bar, room.cy);
     const Rect desktop = Window_DesktopRect();
-    return {desktop.left, desktop.top, desktop.left + width, desktop.top + height};
+    const int left = std::clamp(place.left, desktop.left, desktop.right - width);
+    return {left, desktop.top, left + width, desktop.top + height};
 }
 
 void Frame_BringIntoSight(const WindowRecord& record) {

@@ -130,12 +130,13 @@ void Window_Move(Window window, int x, int y, int width, int height, bool repain
     if (record->destroying || !record->frame) return;
     const Rect before = record->place;
     const Size client_before = ClientSize(*record);
-    if (!record->isChild()) place = Frame_KeepOnScreen(*record, place);
-    record->place = place;
+    const Rect shown = record->isChild() ? place : Frame_KeepOnScreen(*record, place);
+    place = place.moved(shown.left - place.left, shown.top - place.top);
+    record->place = IsResizable(*record) ? shown : place;
     CallQt([&] {
         if (!record->isChild() && !IsResizable(*record))
-            record->frame->setFixedSize(place.width(), place.height());
-        record->frame->setGeometry(ToQt(place));
+            record->frame->setFixedSize(shown.width(), shown.height());
+        record->frame->setGeometry(ToQt(shown));
         Frame_PlaceClient(*record);
     });
     if (record->destroying) return;
@@ -168,7 +169,10 @@ void Placement_ClientChanged(WindowRecord& record) {
 }
 
 void Placement_Changed(WindowRecord& record, const Rect& place, int kind) {
-    const Rect before = std::exchange(record.place, place);
+    const Rect before = record.place;
+    // A dialog that is cut to the screen still has the size that it was given, for whoever makes it smaller.
+    record.place =
+        IsResizable(record) ? place : before.moved(place.left - before.left, place.top - before.top);
     const Size client_before = ClientSize(record);
     Frame_PlaceClient(record);
     if (ClientSize(record) != client_before) {

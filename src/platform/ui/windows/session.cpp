@@ -95,8 +95,8 @@ bool IsSameUser(int connection) {
     return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
 }
 
-std::string ReadAll(int connection) {
-    const timeval patience{.tv_sec = 1, .tv_usec = 0};
+std::string ReadAll(int connection, int seconds) {
+    const timeval patience{.tv_sec = seconds, .tv_usec = 0};
     setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     std::string all;
     char part[4096];
@@ -105,11 +105,13 @@ std::string ReadAll(int connection) {
     return all;
 }
 
-// A later run sends what the desktop gave it to show that the user started it, a zero and its file.
+// A later run sends what the desktop gave it to show that the user started it, a zero and its file. It waits
+// for an answer.
 void OnLaterRun(int listening, const std::function<void(const std::string&)>& open) {
     const int caller = accept4(listening, nullptr, nullptr, SOCK_CLOEXEC);
     if (caller < 0) return;
-    const std::string sent = IsSameUser(caller) ? ReadAll(caller) : std::string();
+    const std::string sent = IsSameUser(caller) ? ReadAll(caller, 1) : std::string();
+    [[maybe_unused]] const ssize_t answered = send(caller, "", 1, MSG_NOSIGNAL);
     close(caller);
     const std::size_t end = sent.find('\0');
     if (end == std::string::npos) return;
@@ -166,30 +168,33 @@ bool Ui_IsRunning() {
     return runs;
 }
 
-bool Ui_ActivateRunning(const std::string& file, std::function<void(const std::string&)> open) {
+RunBefore Ui_ActivateRunning(const std::string& file, std::function<void(const std::string&)> open) {
     Ui_Initialize();
     socklen_t length;
     const sockaddr_un address = AddressOfRun(length);
     const auto* where = reinterpret_cast<const sockaddr*>(&address);
     const int made = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    if (made < 0) return false;
+    if (made < 0) return RunBefore::None;
     if (connect(made, where, length) == 0) {
         if (!IsSameUser(made)) {
             close(made);
-            return false;
+            return RunBefore::None;
         }
         const char* token = std::getenv("XDG_ACTIVATION_TOKEN");
         const std::string sent = (token ? token : "") + std::string(1, '\0') + file;
         [[maybe_unused]] const ssize_t done = send(made, sent.data(), sent.size(), MSG_NOSIGNAL);
+        shutdown(made, SHUT_WR);
+        constexpr int patience = 5;
+        const bool answered = !ReadAll(made, patience).empty();
         close(made);
-        return true;
+        return answered ? RunBefore::Answered : RunBefore::Silent;
     }
     if (bind(made, where, length) != 0 || listen(made, 4) != 0) {
         close(made);
-        return false;
+        return RunBefore::None;
     }
     auto* notifier = new QSocketNotifier(made, QSocketNotifier::Read, qApp);
     QObject::connect(notifier, &QSocketNotifier::activated,
                      [made, open = std::move(open)] { OnLaterRun(made, open); });
-    return false;
+    return RunBefore::None;
 }

@@ -200,21 +200,27 @@ TEST_F(Dialogs, AClickedButtonLetsGoOfEnter) {
     EXPECT_EQ(clicks, 2);
 }
 
-// A small screen with large letters.
+// A small screen with large letters. Inside, the dialog keeps the size that it was given.
 TEST_F(Dialogs, OneLargerThanTheScreenScrollsToTheFocus) {
     Dialog_ReadTemplate(
         "TallDialog",
         "dialog 200 x 2000 \"Tall\"\nedit 101 8 8 99 12\nbutton 1 88 1980 50 14 \"&OK\" default");
-    Rect seen, button;
-    react = [&](Window dialog, int, int) {
-        seen = Window_Rect(dialog), button = Window_Rect(Dialog_Item(dialog, IDOK));
+    Rect button;
+    int taken_out = 0;
+    react = [&](Window dialog, int id, int) {
+        if (id != IDOK || taken_out) return false;
+        button = Window_Rect(Dialog_Item(dialog, IDOK));
+        const int height = Window_ClientRect(dialog).height();
+        Dialog_Center(dialog);
+        Window_Resize(dialog, Window_Rect(dialog).width(), Window_Rect(dialog).height() - 100);
+        taken_out = height - Window_ClientRect(dialog).height();
         return false;
     };
     Drive_Play("key Tab\nkey Enter");
     EXPECT_EQ(VkwDlg_Box("TallDialog", owner, Procedure), IDOK);
     Drive_Finish();
-    EXPECT_LE(seen.height(), Window_DesktopRect().height());
-    EXPECT_TRUE(seen.contains({button.left, button.bottom}));
+    EXPECT_TRUE(Window_DesktopRect().contains({button.left, button.bottom}));
+    EXPECT_EQ(taken_out, 100);
 }
 
 TEST_F(Dialogs, EndInInitNeverShows) {

@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <future>
+
 #include "driver/drive.h"
 #include "platform/base/errors/error.h"
 #include "platform/ui/controls/controls.h"
@@ -100,13 +103,14 @@ TEST_F(SuperClass, TimersCallAndHooksSwallow) {
 
 TEST_F(SuperClass, ALaterRunBringsTheMainWindowToTheFront) {
     SetGlobalWnd(main);
-    EXPECT_FALSE(Ui_ActivateRunning());
+    EXPECT_EQ(Ui_ActivateRunning(), RunBefore::None);
     const Window other = Window_CreateEx(0, "SuperMain", u"Other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0,
                                          100, 100, nullptr, 0);
     EXPECT_EQ(Window_Active(), other);
-    EXPECT_TRUE(Ui_ActivateRunning());  // what the later run does first
-    Message message;
-    while (Window_Active() != main && Message_Peek(message)) Message_Process(message);
+    std::future<RunBefore> later = std::async(std::launch::async, [] { return Ui_ActivateRunning(); });
+    while (later.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        if (Message message; Message_Peek(message)) Message_Process(message);
+    EXPECT_EQ(later.get(), RunBefore::Answered);
     EXPECT_EQ(Window_Active(), main);
     Window_Destroy(other);
 }
