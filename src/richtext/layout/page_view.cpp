@@ -35,7 +35,10 @@ void DrawFragment(Device device, std::u16string_view text, const CharFormat& for
     } else if (fragment.small_capitals) {
         DC_ExtTextOut(device, at.x, top, 0, nullptr, Rich_SmallCapitals(text));
     } else {
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
+        constexpr char16_t right_to_left_mark = 0x200F;  // a bracket alone doesn't tell how it is turned
+        const std::u16string marked =
+            fragment.right_to_left ? right_to_left_mark + std::u16string(text) : u"";
+        DC_ExtTextOut(device, at.x, top, 0, nullptr, fragment.right_to_left ? marked : text);
     }
 }
 
@@ -67,7 +70,9 @@ void Rich_DrawPage(Device device, const RichLayout& layout, std::size_t page, co
     for (const PageLine& line : layout.LinesOf(page)) {
         if (line.begin == line.end) continue;
         const RichParagraph& paragraph = doc.paragraphs[line.paragraph];
-        for (const Fragment& fragment : Rich_PlaceLine(layout.metrics(), paragraph, line)) {
+        std::vector<Fragment> fragments = Rich_PlaceLine(layout.metrics(), paragraph, line);
+        std::ranges::sort(fragments, {}, &Fragment::begin);  // a PDF file is read in the order of drawing
+        for (const Fragment& fragment : fragments) {
             const Point on_baseline{how.origin.x + line.column_left + fragment.x,
                                     how.origin.y + line.top + line.ascent};
             DrawFragment(

@@ -7,6 +7,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "platform/ui/images/image.h"
 #include "texts/viewkit.h"
 #include "viewkit/frame/status_bar.h"
 #include "viewkit/view/view_paint.h"
@@ -52,7 +53,7 @@ Edges Mirrored(const PageMetrics& page) {
     return margins;
 }
 
-void DrawPaper(ViewState& view, Device printer, int number, const Edges& margins) {
+void DrawPaper(ViewState& view, Device printer, const Edges& rim, int number, const Edges& margins) {
     const PageMetrics& page = view.page_metrics;
     const int column = view.blank_page ? 0 : (number - 1) % view.pages_across;
     const int row = view.blank_page ? number - 1 : (number - 1) / view.pages_across;
@@ -64,7 +65,6 @@ void DrawPaper(ViewState& view, Device printer, int number, const Edges& margins
                 page.printable.cy, page.overlap.cy, page.join_down || view.paged, view.centring.y);
 
     const SavedDevice saved(printer);
-    const Edges rim = Print_GetRim(printer);
     Mapping mapping = DC_GetMapping(printer);
     mapping.window_origin = {x.paper_edge + rim.left, y.paper_edge + rim.top};
     DC_SetMapping(printer, mapping);
@@ -87,7 +87,8 @@ std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page,
     const int last = range.last ? std::min(range.last, pages) : pages;
     std::vector<int> once;
     for (std::int64_t number = std::clamp(range.first, 1, std::max(pages, 1)); number <= last; ++number)
-        once.push_back(static_cast<int>(number));
+        if (!std::ranges::binary_search(range.without, static_cast<int>(number)))
+            once.push_back(static_cast<int>(number));
     // What is printed whole before it is repeated: all, a joined column or row, or a single page.
     const auto strip = [&](int number) {
         return page.join_down ? (number - 1) % across : page.join_across ? (number - 1) / across : number;
@@ -100,6 +101,30 @@ std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page,
         for (int copy = 0; copy < range.copies; ++copy) order.insert(order.end(), from, to);
     }
     return order;
+}
+
+std::vector<int> Print_FindEmptySheets(ViewState& view, const SheetRange& range) {
+    const PageMetrics& page = view.page_metrics;
+    const bool on_separate_sheets = !page.join_across && !page.join_down;
+    const bool has_picture = view.Setting(Opt::BackdropShown) && view.Setting(Opt::Backdrop);
+    if ((view.paged && !view.one_drawing) || !on_separate_sheets || has_picture) return {};
+    constexpr int dots = 24;  // to the inch: the thinnest line still has one
+    const Size size{page.paper.cx * dots / ViewInch, page.paper.cy * dots / ViewInch};
+    const SetMeanwhile background(view.background, false);
+    const WaitBoxScope box(Text::Printing);
+    std::vector<int> empty;
+    const std::vector<int> sheets = Print_SheetOrder(view.pages_across, view.pages_down, page,
+                                                     {.first = range.first, .last = range.last});
+    for (const int sheet : sheets) {
+        const PicImage look = Image_Draw(size, [&](Device device) {
+            const ViewDrawing drawing(view, device);
+            DC_SetMapping(device, {{}, {ViewInch, ViewInch}, {}, {dots, dots}});
+            DrawPaper(view, device, {}, sheet, page.margins);
+        });
+        if (Image_IsWhite(look)) empty.push_back(sheet);
+        WaitBox(sheet, sheets.back());
+    }
+    return empty;
 }
 
 // A device of its own: deleting it drops a document that isn't complete.
@@ -122,7 +147,8 @@ void PrintDocument::PrintSheet(ViewState& view, int page, const SheetRange& rang
     const bool turned = range.mirror_from && (*range.mirror_from + row) % 2 == 0;
     const SetMeanwhile color(view.use_color, range.use_color);
     Check(DC_StartPage(device_.get()));
-    DrawPaper(view, device_.get(), page, turned ? Mirrored(view.page_metrics) : view.page_metrics.margins);
+    DrawPaper(view, device_.get(), Print_GetRim(device_.get()), page,
+              turned ? Mirrored(view.page_metrics) : view.page_metrics.margins);
     Check(DC_EndPage(device_.get()));
     ++sheets_;
 }

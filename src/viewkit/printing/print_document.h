@@ -23,10 +23,14 @@ struct SheetRange {
     bool use_color = true;
     // Of a book with mirrored margins: the number that the view's page 1 has there. Even pages are turned.
     std::optional<int> mirror_from = {};
+    std::vector<int> without = {};  // ascending
 };
 
 // The pages in the order in which they are printed. Pages that join on endless paper stay together.
 std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page, const SheetRange& range);
+
+// Those of a chart that would show nothing but the background's colour.
+std::vector<int> Print_FindEmptySheets(ViewState& view, const SheetRange& range);
 
 class PrintDocument {
   public:

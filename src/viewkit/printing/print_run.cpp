@@ -6,6 +6,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "texts/shared.h"
+#include "texts/viewkit.h"
 #include "viewkit/printing/print_dialogs.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_services.h"
@@ -28,6 +29,18 @@ std::u16string TitleOf(const ViewState& view) {
         {Print_NameOfShown(view), Rec_IndName(*view.owner->file, view.primary_individual, NameFull)});
 }
 
+// The sheets at the corners of a large tree often have nothing on them. False: the user gives up.
+bool AskForEmptySheets(ViewState& view, SheetRange& range) {
+    std::vector<int> empty = Print_FindEmptySheets(view, range);
+    if (empty.empty()) return true;
+    const int answer = MsgBox_StringId(view.window, Text::AskForEmptySheets,
+                                       MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+                                       {static_cast<long long>(empty.size())});
+    if (answer == IDNO) range.without = std::move(empty);
+    return answer != IDCANCEL &&
+           !Print_SheetOrder(view.pages_across, view.pages_down, view.page_metrics, range).empty();
+}
+
 }  // namespace
 
 void Print_RunGuarded(ViewState& view, const std::function<void()>& job) {
@@ -41,12 +54,13 @@ void Print_RunGuarded(ViewState& view, const std::function<void()>& job) {
 
 void Print_RunCommand(ViewState& view, bool without_dialog) {
     if (view.empty) return;
-    const std::optional<PrintRequest> request =
+    std::optional<PrintRequest> request =
         without_dialog ? PrintRequest{Print_SettingsFromStyle(view)} : Print_RunPrintDialog(view);
     if (!request || view.empty) return;
     Print_RunGuarded(view, [&] {
-        PrintDocument document(request->choice, TitleOf(view));
         SetBlank(view, request->blank);
+        if (!AskForEmptySheets(view, request->range)) return;
+        PrintDocument document(request->choice, TitleOf(view));
         document.Print(view, request->range);
         document.Finish();
         MsgBox_TaskComplete();

@@ -155,11 +155,12 @@ PrinterChoice Print_SettingsFromStyle(const ViewState& view) {
         for (const ModeKey& row : kModeKeys) {
             if (other_printer && row.field != DM_ORIENTATION) continue;
             choice.mode.fields |= row.field;
-            choice.mode.*row.value = static_cast<std::int16_t>(Style_GetValue(*file, view.style, row.key));
+            const std::uint32_t value = Style_GetValue(*file, view.style, row.key);
+            // Some older files have 16 bits of a number below 0; a paper's measures have more.
+            choice.mode.*row.value =
+                value > 0xFFFF ? static_cast<int>(value) : static_cast<std::int16_t>(value);
         }
         if (other_printer) choice.mode.paper_size = 0;
-        constexpr int own_size = 256;  // styles keep no measures for it
-        if (choice.mode.paper_size == own_size) choice.mode.paper_size = 0;
         if (view.type == LabelsView)
             Print_ChooseLabelPaper(static_cast<int>(Style_GetValue(*file, view.style, Opt::LabelStock)),
                                    choice);
@@ -223,14 +224,15 @@ bool Print_ChooseLabelPaper(int label_stock, PrinterChoice& choice) {
     const Size sheet = LabelStock_ByCode(label_stock).page;
     const std::vector<int> wanted = sheet == a4       ? std::vector{+DMPAPER_A4, a4_small}
                                     : sheet == letter ? std::vector{+DMPAPER_LETTER, letter_small, note}
-                                                      : std::vector{+DMPAPER_USER};
-    const auto paper = std::ranges::find_first_of(wanted, Printer_PaperSizes(choice.names.device));
-    PrinterMode& mode = choice.mode;
-    mode.fields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
-    mode.paper_size = paper == wanted.end() ? DMPAPER_LETTER : *paper;
-    mode.paper_width = sheet.cx * 254 / 1000;
-    mode.paper_length = sheet.cy * 254 / 1000;
-    return paper != wanted.end();
+                                                      : std::vector<int>();
+    const auto paper =
+        std::ranges::find_first_of(wanted, Printer_PaperSizes(choice.names.device), {}, {}, &PaperSize::code);
+    choice.mode.fields |= DM_PAPERSIZE;
+    choice.mode.paper_size = wanted.empty()
+                                 ? Printer_PaperOfSize(sheet.cx * 254 / 1000, sheet.cy * 254 / 1000)
+                             : paper == wanted.end() ? DMPAPER_LETTER
+                                                     : *paper;
+    return wanted.empty() || paper != wanted.end();
 }
 
 void Print_WarnOfLabelPaper(Window owner) {

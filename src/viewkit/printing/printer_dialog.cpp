@@ -38,8 +38,7 @@ std::string PrinterOf(const PrinterNames& names) {
 void FillPapers(Window dialog, const std::string& printer, int chosen) {
     const Window papers = Dialog_Item(dialog, SETUPDLG_PAPERS);
     Combo_Clear(papers);
-    for (const int size : Printer_PaperSizes(printer))
-        if (const std::u16string name = Printer_PaperName(size); !name.empty()) Combo_Add(papers, name, size);
+    for (const PaperSize& size : Printer_PaperSizes(printer)) Combo_Add(papers, size.name, size.code);
     for (int row = 0; row < Combo_Count(papers); ++row)
         if (Combo_GetData(papers, row) == chosen) Combo_SetSel(papers, row);
 }

@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr QChar kFromRight(0x200F);   // before a text: so it runs, be it only a bracket
 constexpr double kLayoutSize = 1024;  // pixels in which Qt lays out; fine enough for any page
 
 struct Twins {
@@ -83,13 +84,21 @@ QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& t
     return parts;
 }
 
-// Those that have a glyph of their own: not the ones that the font joins.
+bool RunsFromRight(const QString& text) {
+    return std::ranges::any_of(text.toStdU32String(), [](char32_t c) {
+        const QChar::Direction direction = QChar::direction(c);
+        return direction == QChar::DirR || direction == QChar::DirAL;
+    });
+}
+
+// Those that have a glyph of their own: not the ones that the font joins, nor brackets that may be turned.
 QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& text) {
     QHash<quint32, char32_t> letters;
+    const bool turns = RunsFromRight(text);
     if (font.fontTable("head").isEmpty()) return letters;  // Qt's boxes: one glyph for all letters
     for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String())
         for (const quint32 glyph : font.glyphIndexesForString(QString::fromUcs4(&letter, 1)))
-            if (glyph != 0) letters.insert(glyph, letter);
+            if (glyph != 0 && !(turns && QChar::hasMirrored(letter))) letters.insert(glyph, letter);
     return letters;
 }
 
@@ -119,11 +128,23 @@ void NameGlyphs(const QTextLine& line, const QString& text, double left, std::ve
 bool SayText(const std::vector<GlyphRow>& rows, const QString& text) {
     std::u32string said;
     for (const GlyphRow& row : rows) said.append(row.letters.begin(), row.letters.end());
-    const std::u32string wanted = text.toStdU32String();
-    return said == wanted || std::ranges::any_of(wanted, [](char32_t c) {
-               const QChar::Direction direction = QChar::direction(c);
-               return direction == QChar::DirR || direction == QChar::DirAL;
-           });
+    return said == text.toStdU32String() || RunsFromRight(text);
+}
+
+// In the order of reading. Qt has words from right to left in the order of their places, and some readers of
+// a PDF file copy them as they come.
+QList<QGlyphRun> GlyphRuns(const QTextLine& line, const QString& text, bool named) {
+    if (!named || !RunsFromRight(text)) return line.glyphRuns();
+    const auto in_word = [](QChar c) { return c.isLetter() || c.isSurrogate(); };
+    const auto goes_along = [](QChar c) { return c.isMark() || c.category() == QChar::Other_Format; };
+    QList<QGlyphRun> runs;
+    for (int at = 0, end; at < text.size(); at = end) {
+        end = at + 1;
+        while (end < text.size() && (goes_along(text[end]) || (in_word(text[at]) && in_word(text[end]))))
+            ++end;
+        runs += line.glyphRuns(at, end - at);
+    }
+    return runs;
 }
 
 }  // namespace
@@ -268,12 +289,15 @@ void Typeface::LayOut(std::u16string_view text, double gap, bool named, ShapedTe
     for (QChar& c : line_text)
         if (c < QChar(u' ')) c = u' ';  // one line, whatever the text holds
     line_text.remove(QChar::SoftHyphen);
+    const bool from_right = line_text.startsWith(kFromRight);
+    if (from_right) line_text.remove(0, 1);
     // A space at the end counts once, as it does between other letters, whatever Qt would make of it.
     for (; line_text.endsWith(u' '); line_text.chop(1)) out.width += Find(u' ').width + gap;
     QTextOption option;
     option.setWrapMode(QTextOption::NoWrap);
     option.setUseDesignMetrics(true);
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+    if (from_right) option.setTextDirection(Qt::RightToLeft);
     QFont font = font_;
     font.setWordSpacing(gap * kLayoutSize);
     QTextLayout layout(line_text, font);
@@ -287,7 +311,7 @@ void Typeface::LayOut(std::u16string_view text, double gap, bool named, ShapedTe
     const double left = line.naturalTextRect().left();
     const double baseline = line.y() + line.ascent();
     out.width += line.naturalTextWidth() / kLayoutSize;
-    for (const QGlyphRun& run : line.glyphRuns()) {
+    for (const QGlyphRun& run : GlyphRuns(line, line_text, named)) {
         GlyphRow row;
         row.font = run.rawFont();
         row.pictures = HasPictures(row.font);

@@ -77,6 +77,16 @@ ColorRef Image_GetPixel(const PicImage& image, Point at) {
     return FromQt(ToQt(image).pixelColor(at.x, at.y));
 }
 
+bool Image_IsWhite(const PicImage& image) {
+    const QImage look = ToQt(image).convertToFormat(QImage::Format_RGB32);
+    for (int y = 0; y < look.height(); ++y) {
+        const auto* const line = reinterpret_cast<const QRgb*>(look.constScanLine(y));
+        if (!std::all_of(line, line + look.width(), [](QRgb c) { return c == qRgb(255, 255, 255); }))
+            return false;
+    }
+    return true;
+}
+
 bool Image_IsCutOff(const PicImage& decoded) { return decoded && decoded.pixels->cut_off; }
 
 bool Image_IsTransparent(const PicImage& image) {

@@ -21,6 +21,7 @@ struct PicImage {
 Size PicImage_GetSize(const PicImage& image);
 std::size_t Image_MemorySize(const PicImage& image);
 bool Image_IsTransparent(const PicImage& image);  // anywhere
+bool Image_IsWhite(const PicImage& image);        // all over
 ColorRef Image_GetPixel(const PicImage& image, Point at);
 // Draws `size` pixels on white paper.
 PicImage Image_Draw(Size size, const std::function<void(Device device)>& draw);

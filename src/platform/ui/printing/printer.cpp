@@ -6,7 +6,6 @@
 
 #include <QFile>
 #include <QFileInfo>
-#include <QLocale>
 #include <QPageLayout>
 #include <QPrinter>
 #include <QPrinterInfo>
@@ -15,6 +14,7 @@
 
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/settings/settings.h"
 #include "platform/ui/dialogs/common_dialogs.h"
 #include "platform/ui/internal/device_handle.h"
 #include "platform/ui/internal/pdf_paper.h"
@@ -69,11 +69,20 @@ Printer& PrinterOf(Device device) { return static_cast<Printer&>(*device->print)
 // The value when the mode means it, else 0.
 int Given(const PrinterMode& mode, PrinterField field, int value) { return mode.fields & field ? value : 0; }
 
+constexpr int kLargestNumber = 0xFFFF;  // codes beyond are measures
+
 QPageSize PageSizeOf(const PrinterMode& mode) {
     const int size = Given(mode, DM_PAPERSIZE, mode.paper_size);
-    if (size == DMPAPER_USER)
-        return QPageSize(QSizeF(mode.paper_width / 10.0, mode.paper_length / 10.0), QPageSize::Millimeter);
+    if (size > kLargestNumber)
+        return QPageSize(QSizeF((size >> 16) / 10.0, (size & 0xFFFF) / 10.0), QPageSize::Millimeter);
     return size ? QPageSize(QPageSize::id(size)) : QPageSize();
+}
+
+int CodeOf(const QPageSize& paper) {
+    if (paper.windowsId() > 0 && paper.id() != QPageSize::Custom) return paper.windowsId();
+    const QSizeF size = paper.size(QPageSize::Millimeter) * 10;
+    return Printer_PaperOfSize(static_cast<int>(std::lround(size.width())),
+                               static_cast<int>(std::lround(size.height())));
 }
 
 QPrinter::DuplexMode DuplexOf(int duplex) {
@@ -118,9 +127,8 @@ std::unique_ptr<QPrinter> MakePrinter(const QPrinterInfo& info, const std::vecto
 }
 
 int UsualPaper(const QPrinterInfo& info) {
-    if (const QPageSize size = info.defaultPageSize(); size.isValid() && size.windowsId() > 0)
-        return size.windowsId();
-    return QLocale().measurementSystem() == QLocale::ImperialUSSystem ? DMPAPER_LETTER : DMPAPER_A4;
+    if (const QPageSize size = info.defaultPageSize(); size.isValid()) return CodeOf(size);
+    return Profile_GetInt("intl", "iPaper", 0) ? DMPAPER_LETTER : DMPAPER_A4;
 }
 
 // The complete document is renamed, which would also replace a protected file, or the open family file.
@@ -202,29 +210,31 @@ bool Printer_Exists(const std::string& device) {
     return device == PdfPrinterName || !QPrinterInfo::printerInfo(QString::fromStdString(device)).isNull();
 }
 
-std::vector<int> Printer_PaperSizes(const std::string& device) {
-    QList<QPageSize> sizes = QPrinterInfo::printerInfo(QString::fromStdString(device)).supportedPageSizes();
-    if (sizes.isEmpty())
+std::vector<PaperSize> Printer_PaperSizes(const std::string& device) {
+    QList<QPageSize> papers = QPrinterInfo::printerInfo(QString::fromStdString(device)).supportedPageSizes();
+    if (papers.isEmpty()) {
         for (int id = 0; id <= QPageSize::LastPageSize; ++id)
-            sizes << QPageSize(static_cast<QPageSize::PageSizeId>(id));
-    std::vector<int> codes;
-    for (const QPageSize& size : sizes)
-        if (size.windowsId() > 0) codes.push_back(size.windowsId());
-    std::sort(codes.begin(), codes.end());
-    codes.erase(std::unique(codes.begin(), codes.end()), codes.end());
-    codes.push_back(DMPAPER_USER);
-    return codes;
-}
-
-std::u16string Printer_PaperName(int paper_size) {
-    return QPageSize(QPageSize::id(paper_size)).name().toStdU16String();
+            if (const QPageSize paper(static_cast<QPageSize::PageSizeId>(id));
+                paper.windowsId() > 0 || id == QPageSize::A1 || id == QPageSize::A0)
+                papers << paper;
+        papers << QPageSize(QSizeF(1189, 1682), QPageSize::Millimeter, QStringLiteral("2A0"));
+    }
+    std::vector<PaperSize> sizes;
+    for (const QPageSize& paper : papers) sizes.push_back({CodeOf(paper), paper.name().toStdU16String()});
+    std::ranges::stable_sort(sizes, {}, &PaperSize::code);
+    const auto again = std::ranges::unique(sizes, {}, &PaperSize::code);
+    sizes.erase(again.begin(), again.end());
+    return sizes;
 }
 
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted) {
     const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(device));
-    const std::vector<int> papers = Printer_PaperSizes(device);
+    const std::vector<PaperSize> papers = Printer_PaperSizes(device);
     PrinterMode mode = wanted;
-    if (std::ranges::find(papers, Given(wanted, DM_PAPERSIZE, wanted.paper_size)) == papers.end())
+    const int paper = Given(wanted, DM_PAPERSIZE, wanted.paper_size);
+    constexpr int narrowest = 254;  // what is less comes from a damaged file
+    const bool is_measured = paper >> 16 >= narrowest && (paper & 0xFFFF) >= narrowest;
+    if (!is_measured && std::ranges::find(papers, paper, &PaperSize::code) == papers.end())
         mode.paper_size = UsualPaper(info);
     if (Given(wanted, DM_ORIENTATION, wanted.orientation) != DMORIENT_LANDSCAPE)
         mode.orientation = DMORIENT_PORTRAIT;

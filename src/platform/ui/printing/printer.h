@@ -18,8 +18,6 @@ struct PrinterNames {
 enum PrinterField {  // which fields of PrinterMode are meant
     DM_ORIENTATION = 1,
     DM_PAPERSIZE = 2,
-    DM_PAPERLENGTH = 4,
-    DM_PAPERWIDTH = 8,
     DM_SCALE = 0x10,
     DM_COPIES = 0x100,
     DM_DEFAULTSOURCE = 0x200,
@@ -32,7 +30,7 @@ enum PrinterField {  // which fields of PrinterMode are meant
 
 // Family files store these numbers.
 enum : int { DMORIENT_PORTRAIT = 1, DMORIENT_LANDSCAPE = 2 };
-enum : int { DMPAPER_LETTER = 1, DMPAPER_A4 = 9, DMPAPER_USER = 256 /* paper_width x paper_length */ };
+enum : int { DMPAPER_LETTER = 1, DMPAPER_A4 = 9 };
 enum : int { DMCOLOR_MONOCHROME = 1, DMCOLOR_COLOR = 2 };
 enum : int { DMDUP_SIMPLEX = 1, DMDUP_LONGEDGE = 2, DMDUP_SHORTEDGE = 3 };
 
@@ -40,13 +38,11 @@ enum : int { DMDUP_SIMPLEX = 1, DMDUP_LONGEDGE = 2, DMDUP_SHORTEDGE = 3 };
 struct PrinterMode {
     int fields = 0;
     int orientation = 0;
-    int paper_size = 0;    // Printer_PaperSizes has them all
-    int paper_length = 0;  // 1/10 mm
-    int paper_width = 0;
-    int scale = 0;    // percent
-    int copies = 0;   // that the printer makes of each document; a file holds one
-    int source = 0;   // 1 upper tray, 2 lower, 4 by hand, 7 automatic, ...
-    int quality = 0;  // dots to the inch, or -1 draft to -4 high
+    int paper_size = 0;  // one of Printer_PaperSizes, or any Printer_PaperOfSize
+    int scale = 0;       // percent
+    int copies = 0;      // that the printer makes of each document; a file holds one
+    int source = 0;      // 1 upper tray, 2 lower, 4 by hand, 7 automatic, ...
+    int quality = 0;     // dots to the inch, or -1 draft to -4 high
     int color = 0;
     int duplex = 0;
     int tt_option = 0;
@@ -58,8 +54,14 @@ inline constexpr char PdfPrinterName[] = "PDF file";
 std::vector<std::string> Printer_List();  // the default printer first
 PrinterNames Printer_Default();
 bool Printer_Exists(const std::string& device);
-std::vector<int> Printer_PaperSizes(const std::string& device);  // codes of PrinterMode::paper_size
-std::u16string Printer_PaperName(int paper_size);                // "A4"
+struct PaperSize {
+    int code = 0;  // in PrinterMode::paper_size
+    std::u16string name;
+};
+std::vector<PaperSize> Printer_PaperSizes(const std::string& device);
+// A size that has no number, such as A0 or what a plotter cuts from its roll, in 1/10 mm: its code is its
+// measures.
+constexpr int Printer_PaperOfSize(int width, int length) { return width << 16 | length; }
 // The printer's own mode with the fields of `wanted` that it can do.
 PrinterMode Printer_Validate(const std::string& device, const PrinterMode& wanted);
 
@@ -92,4 +94,4 @@ int DC_StartPage(Device device);
 int DC_EndPage(Device device);
 int DC_EndDoc(Device device);
 std::string DC_GetDocFile(Device device);  // where the document goes before its end, empty: on paper
-void DC_AbortDoc(Device device);  // nothing reaches the printer, no file is left behind
+void DC_AbortDoc(Device device);           // nothing reaches the printer, no file is left behind

@@ -473,13 +473,14 @@ TEST(Printing, WritesPagesOfTheRightPaper) {
     const struct {
         int paper, orientation;
         const char* size;
-    } cases[] = {{9, 1, "595 x 842 pts"}, {1, 2, "792 x 612 pts"}, {DMPAPER_USER, 1, "283 x 425 pts"}};
+    } cases[] = {{9, 1, "595 x 842 pts"},
+                 {1, 2, "792 x 612 pts"},
+                 {Printer_PaperOfSize(1000, 1500), 1, "283 x 425 pts"}};
     for (const auto& c : cases) {
         PrinterMode mode;
         mode.fields = DM_PAPERSIZE | DM_ORIENTATION;
         mode.paper_size = c.paper;
         mode.orientation = c.orientation;
-        mode.paper_width = 1000, mode.paper_length = 1500;  // counts only for a size of one's own
         PdfPrinter printer(mode);
         const std::string file = TempFile("paper.pdf");
         ASSERT_EQ(DC_StartDoc(printer.device, u"Two pages", file), PrintDone);
@@ -503,9 +504,9 @@ TEST(Printing, APrinterGetsOnlyWhatItCanDo) {
         {{.fields = DM_PAPERSIZE, .paper_size = DMPAPER_A4}, DMPAPER_A4, DMORIENT_PORTRAIT, DMCOLOR_COLOR},
         {{.fields = DM_PAPERSIZE | DM_ORIENTATION | DM_COLOR,
           .orientation = DMORIENT_LANDSCAPE,
-          .paper_size = DMPAPER_USER,
+          .paper_size = Printer_PaperOfSize(8410, 11890),
           .color = DMCOLOR_MONOCHROME},
-         DMPAPER_USER,
+         Printer_PaperOfSize(8410, 11890),
          DMORIENT_LANDSCAPE,
          DMCOLOR_MONOCHROME},
         {{.fields = DM_PAPERSIZE | DM_SCALE, .orientation = DMORIENT_LANDSCAPE, .paper_size = 5, .scale = 50},
@@ -521,13 +522,12 @@ TEST(Printing, APrinterGetsOnlyWhatItCanDo) {
         EXPECT_EQ(mode.copies, 1);
         EXPECT_FALSE(mode.fields & DM_SCALE);
     }
-    EXPECT_EQ(Printer_PaperName(DMPAPER_A4), u"A4");
     EXPECT_EQ(Printer_List().back(), PdfPrinterName);
     EXPECT_FALSE(Printer_Exists("no such printer"));
-    const std::vector<int> papers = Printer_PaperSizes(PdfPrinterName);
-    EXPECT_TRUE(std::ranges::is_sorted(papers));
-    for (const int paper : {DMPAPER_LETTER, DMPAPER_A4, DMPAPER_USER})
-        EXPECT_EQ(std::ranges::count(papers, paper), 1);
+    std::u16string names;
+    for (const PaperSize& paper : Printer_PaperSizes(PdfPrinterName)) names += paper.name + u'|';
+    EXPECT_TRUE(names.starts_with(u"Letter")) << ToUtf8(names);
+    EXPECT_TRUE(names.ends_with(u"|A1|A0|2A0|")) << ToUtf8(names);
 }
 
 TEST(Printing, APictureComesWithoutTheTextsOfItsFile) {
