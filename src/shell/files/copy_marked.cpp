@@ -4,6 +4,7 @@
 
 #include "model/copy/copy_people.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "search/tools/privatize.h"
 #include "shell/files/save_file.h"
 #include "storage/backup/backup.h"
@@ -15,6 +16,7 @@
 void Main_CopyMarked(FamilyFile& file, const std::string& path) {
     Main_PutInPlace(path, [&](const std::string& work_path) {
         std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path);
+        File_ProtectCopy(file.path, work_path);
         Privatize_GiveAway(file, *copy, {.marked_people = true});
         DBPrefsSetPrivatized(*copy, false);  // a file of its own, even when it comes from the private copy
         Db_Close(copy);
@@ -23,6 +25,7 @@ void Main_CopyMarked(FamilyFile& file, const std::string& path) {
 
 void Main_CopyEverybody(FamilyFile& file, const std::string& path, int version) {
     std::unique_ptr<FamilyFile> copy = Db_CreateWork(path, version);
+    File_ProtectCopy(file.path, path);
     Db_MarkEverybody(file);
     Db_CopyMarked(file, *copy, {.version = version, .preferences = version == CurrentFormatVersion});
     DBPrefsSetPrivatized(*copy, false);

@@ -69,7 +69,7 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, std::st
     if (input.Size() > UINT32_MAX) Error(ErrorCantPack);  // more than a backup can tell
     VolumeHeader header = Backup_MakeHeader(subject, destination);
     header.Set32(VolumeHeader::FileSize, static_cast<std::uint32_t>(input.Size()));
-    VolumeWriter volumes(header, destination, single);
+    VolumeWriter volumes(header, destination, subject.name, single);
     const int result =
         implode([&](std::uint8_t* buffer, std::size_t wanted) { return input.Read(buffer, wanted); },
                 [&](const std::uint8_t* bytes, std::size_t count) {
@@ -86,8 +86,9 @@ bool BackUp(std::unique_ptr<FamilyFile>& file, const BackupSubject& subject, con
             std::string& destination) {
     // On a removable drive the volumes put themselves in place, each on its disk.
     const std::string target = File_IsInRemovableMedia(destination) ? "" : destination;
-    return Db_TransferFile(
-        file, target, [&](SafeFile* single) { return WriteVolumes(subject, path, destination, single); });
+    return Db_TransferFile(file, target, subject.name, [&](SafeFile* single) {
+        return WriteVolumes(subject, path, destination, single);
+    });
 }
 
 void RestoreVolumes(const std::string& first_volume, SafeFile& to) {
@@ -147,7 +148,7 @@ bool Backup_Restore(const std::string& target, const std::string& first_volume) 
     std::unique_ptr<FamilyFile> none;
     return Try([&] {
         try {
-            return Db_TransferFile(none, target, [&](SafeFile* to) {
+            return Db_TransferFile(none, target, first_volume, [&](SafeFile* to) {
                 RestoreVolumes(first_volume, *to);
                 return true;
             });

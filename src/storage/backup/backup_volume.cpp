@@ -184,8 +184,9 @@ char VolumePlace::WholeDrive() const {
     return drive && File_Same(File_Split(Path()).folder, Drive_Folder(drive)) ? drive : '\0';
 }
 
-VolumeWriter::VolumeWriter(VolumeHeader header, const std::string& destination, SafeFile* single)
-    : header_(std::move(header)), place_(destination), volume_(single) {
+VolumeWriter::VolumeWriter(VolumeHeader header, const std::string& destination, const std::string& original,
+                           SafeFile* single)
+    : header_(std::move(header)), place_(destination), original_(original), volume_(single) {
     if (single) header_.Set16(VolumeHeader::VolumeCount, 1);
     BeginVolume();
 }
@@ -265,7 +266,7 @@ bool VolumeWriter::HoldsOtherBackup(const std::string& path) const {
 
 void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
     room_ = std::min<std::uint64_t>(room, UINT32_MAX);
-    own_ = std::make_unique<SafeFile>(path);
+    own_ = std::make_unique<SafeFile>(path, original_);
     if (first_place_.empty()) first_place_ = path;
     volume_ = own_.get();
     // A disk that has other folders keeps its name.

@@ -70,8 +70,10 @@ class VolumePlace {
 
 class VolumeWriter {
   public:
-    // With `single` there is one volume, and the caller puts it in its place.
-    VolumeWriter(VolumeHeader header, const std::string& destination, SafeFile* single);
+    // With `single` there is one volume, and the caller puts it in its place. Whoever can't read the original
+    // can't read the others.
+    VolumeWriter(VolumeHeader header, const std::string& destination, const std::string& original,
+                 SafeFile* single);
     void Write(std::span<const std::uint8_t> bytes);
     void Finish();
     // Where the first volume lies, when the writer chose its place itself.
@@ -86,6 +88,7 @@ class VolumeWriter {
 
     VolumeHeader header_;
     VolumePlace place_;
+    std::string original_;
     SafeFile* volume_;
     std::unique_ptr<SafeFile> own_;
     std::uint64_t room_ = UINT64_MAX;

@@ -69,14 +69,15 @@ std::uint64_t Db_GetFileSize(const FamilyFile& file) {
     return failed ? 0 : size;
 }
 
-bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target, const FileWriter& write) {
+bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target,
+                     const std::string& original, const FileWriter& write) {
     if (!target.empty()) {
         if (file && File_Same(file->path, target)) Error(ErrorFileExists);
         if (!MayReplace(target)) return false;
     }
     const auto work = [&] {
         if (target.empty()) return write(nullptr);
-        SafeFile to(target);
+        SafeFile to(target, original);
         if (!write(&to)) return false;
         to.Commit();
         return true;
@@ -105,7 +106,7 @@ bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& targe
 
 bool Db_CopyTo(std::unique_ptr<FamilyFile>& file, const std::string& target) {
     const std::string source = file->path;
-    return Db_TransferFile(file, target, [&](SafeFile* to) {
+    return Db_TransferFile(file, target, source, [&](SafeFile* to) {
         CopyBytes(source, *to);
         return true;
     });
@@ -150,7 +151,7 @@ std::optional<DbHeader> Db_PeekHeader(const std::string& path) {
 bool Db_CopyFile(const std::string& target, const std::string& source, int progress_text) {
     return Try([&] {
         if (File_Same(target, source)) Error(ErrorFileExists);
-        SafeFile to(target);
+        SafeFile to(target, source);
         CopyBytes(source, to, progress_text);
         to.Commit();
     });

@@ -8,6 +8,7 @@
 #include "platform/base/resources/texts.h"
 #include "storage/backup/backup_volume.h"
 #include "storage/family_test.h"
+#include "storage/file/file_services.h"
 #include "storage/objects/object_store.h"
 #include "support/full_disk.h"
 
@@ -72,6 +73,18 @@ TEST_F(BackupTest, OneFileComesBackByteForByte) {
     ASSERT_TRUE(Backup_RunTo({.name = "/home/ann/Smith.vkw"}, path, backup));
     ASSERT_TRUE(Restore());
     EXPECT_TRUE(Contents(restored) == bytes);
+}
+
+TEST_F(BackupTest, WhoeverCantReadTheFileCantReadItsCopies) {
+    using std::filesystem::perms;
+    std::filesystem::permissions(path, perms::owner_read | perms::owner_write);
+    const std::string copy = folder + "copy.vkw", plain = folder + "plain.vkw";
+    ASSERT_TRUE(Backup_Run(file, backup, true) && Restore() && Db_CopyTo(file, copy));
+    Db_Close(file);
+    ASSERT_TRUE(Db_CopyFile(plain, path));
+    for (const std::string& made : {backup, restored, copy, plain})
+        EXPECT_EQ(std::filesystem::status(made).permissions(), perms::owner_read | perms::owner_write)
+            << made;
 }
 
 TEST_F(BackupTest, ADamagedBackupReplacesNothing) {

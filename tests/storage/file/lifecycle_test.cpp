@@ -233,8 +233,9 @@ TEST_F(LifecycleTest, CopiesAreWholeAndTheFileStaysOpen) {
     EXPECT_EQ(questions, 0);
 
     EXPECT_EQ(ErrorOf([&] { Db_CopyTo(file, path); }), 520);
-    EXPECT_FALSE(Db_TransferFile(file, target, [](SafeFile* to) { return to->Write("half"), false; }));
-    EXPECT_EQ(ErrorOf([&] { Db_TransferFile(file, target, [](SafeFile*) -> bool { Error(101); }); }), 101);
+    EXPECT_FALSE(Db_TransferFile(file, target, path, [](SafeFile* to) { return to->Write("half"), false; }));
+    EXPECT_EQ(ErrorOf([&] { Db_TransferFile(file, target, path, [](SafeFile*) -> bool { Error(101); }); }),
+              101);
     holds(8);
     std::ofstream(target) << "Dear diary";
     EXPECT_FALSE(Db_CopyTo(file, target));
@@ -254,7 +255,7 @@ TEST_F(LifecycleTest, WhatSomebodyElseChangedMeanwhileIsNotWrittenOver) {
     const RecordNo chain = Chain_Write(*file, 0, Bytes(300, 9), IND_GROUP_G, 1);
     const auto lend_to = [&](std::uint8_t byte) {
         return ErrorOf([&] {
-            Db_TransferFile(file, "", [&](SafeFile*) {
+            Db_TransferFile(file, "", path, [&](SafeFile*) {
                 std::unique_ptr<FamilyFile> other = Db_Open(path);
                 Chain_Write(*other, chain, Bytes(300, byte), IND_GROUP_G, 1);
                 Db_Close(other);
@@ -287,7 +288,7 @@ TEST_F(LifecycleTest, AnothersFileAtThePathIsNeverTakenForThisOne) {
             std::filesystem::rename(before + "x", before);
         };
         if (lends) {
-            Db_TransferFile(file, "", [&](SafeFile*) { return replace(), true; });
+            Db_TransferFile(file, "", path, [&](SafeFile*) { return replace(), true; });
         } else {
             const auto size = std::filesystem::file_size(before);
             for (int i = 0; i < 20; ++i) Chain_Write(*file, 0, Bytes(5000, 7), IND_GROUP_G, 1);

@@ -11,6 +11,7 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_hold.h"
+#include "platform/base/files/permissions.h"
 
 namespace {
 
@@ -167,10 +168,11 @@ bool File_SetLength(int handle, std::int64_t length) { return ftruncate(handle, 
 
 bool File_Flush(int handle) { return fsync(handle) == 0 || Failed(); }
 
-SafeFile::SafeFile(const std::string& target) : target_(RealPath(target)) {
+SafeFile::SafeFile(const std::string& target, const std::string& original) : target_(RealPath(target)) {
     if (File_InUse(target_)) Error(ErrorFileHeld);
     if (MayReplace(target_)) handle_ = OpenBeside(target_, work_path_);
     if (handle_ < 0) Error(ErrorCantCreate);
+    if (!original.empty()) File_ProtectCopy(original, work_path_);
 }
 
 SafeFile::~SafeFile() {

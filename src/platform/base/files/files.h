@@ -36,8 +36,9 @@ void File_Close(int handle);
 // Writes beside the target, flushes, renames over it: the old content stands until the new is complete.
 class SafeFile {
   public:
-    // Raises 129 when the folder or the target can't be written, 532 when someone holds the target.
-    explicit SafeFile(const std::string& target);
+    // Raises 129 when the folder or the target can't be written, 532 when someone holds the target. Of what
+    // is told to be an `original`, nobody gets a copy who can't read it.
+    explicit SafeFile(const std::string& target, const std::string& original = {});
     ~SafeFile();  // without Commit the target is untouched
     SafeFile(const SafeFile&) = delete;
     SafeFile& operator=(const SafeFile&) = delete;
