@@ -42,11 +42,9 @@ void TakeOrders() {
     file >> what;
     if (what == "name")
         file >> name;
-    else
-        file >> count;
-    if (what == "full")
+    else if (file >> count; what == "full")
         file >> full;
-    else if (what != "name")
+    else
         (what == "write" ? writes : what == "read" ? reads : delay) = count;
     if (what == "write" || what == "name") std::getline(file, command);
     unlink(orders);
