@@ -40,15 +40,6 @@ bool IsWedding(const FamilyFile& file, RecordNo marriage) {
     return kind == MarriageMarried || kind == kMarriagePrivate;
 }
 
-// A family whose marriage says neither when nor where tells of a couple, not of a wedding. Only who married
-// can be divorced.
-bool HasBeginning(const FamilyFile& file, RecordNo marriage) {
-    const int status = Mrg_GetStatus(file, marriage);
-    if (status == StatusDivorced || status == StatusAnnulled) return true;
-    return Mrg_GetFactDate(file, marriage, MRG_DATE_0) != DateEmpty ||
-           Mrg_GetFactLine(file, marriage, MRG_DATE_0);
-}
-
 RichPiece ChildWord(const FamilyFile& file, RecordNo child) {
     const Sex sex = Ind_GetSex(file, child);
     return Report_Text(sex == SexMale ? Text::Son : sex == SexFemale ? Text::Daughter : Text::ChildWord);
@@ -201,12 +192,11 @@ RichPiece Sentences::Marriage(RecordNo individual, RecordNo marriage, const Rich
     const int form = !wedding.date.empty() + 2 * !wedding.place.empty() + 4 * has_parents;
     const RichPiece spouse_sources =
         CiteWedding(parts.spouse_sources ? spouse : 0, marriage, form == 0, wedding);
-    const int sentence = !IsWedding(file_, marriage)     ? Text::HadRelationship + form
-                         : HasBeginning(file_, marriage) ? Text::Married + form
-                                                         : Text::SentencePartner + has_parents;
-    return Following(Report_Text(
-        sentence, {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
-                   ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
+    const int sentence = IsWedding(file_, marriage) ? Text::Married : Text::HadRelationship;
+    return Following(
+        Report_Text(sentence + form,
+                    {Subject(individual, spouse), spouse_text, wedding.date, wedding.place, wedding.sources,
+                     ChildWord(file_, spouse), has_parents ? Couple(family) : RichPiece(), spouse_sources}));
 }
 
 RichPiece Sentences::Parents(RecordNo child, RecordNo partner, const RichPiece& father,
@@ -260,14 +250,12 @@ RichPiece Sentences::MarriagePhrases(RecordNo individual, const PhraseWords& wor
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, individual);
     for (std::size_t i = 0; i < marriages.size(); ++i) {
         const RecordNo spouse = Rec_GetSpouse(file_, individual, marriages[i]);
-        const bool has_beginning = HasBeginning(file_, marriages[i]);
-        if (!spouse && !has_beginning) continue;
         RichPiece name;
         if (spouse) name = Spouse(spouse, marriages.size() > 1 ? i + 1 : 0);
         Event wedding = EventOf(MrgRef(marriages[i]), MRG_DATE_0, false, words.prepositions);
-        if (in_full) name += CiteWedding(spouse, marriages[i], !wedding.form(), wedding);
         if (!spouse && !wedding.form()) continue;
-        const int word = IsWedding(file_, marriages[i]) ? (has_beginning ? words.married : words.partner)
+        if (in_full) name += CiteWedding(spouse, marriages[i], !wedding.form(), wedding);
+        const int word = IsWedding(file_, marriages[i]) ? words.married
                          : spouse                       ? words.relationship
                                                         : Text::UnknownPartner;
         phrases += Phrase(follow_others || !phrases.empty() ? PhraseBehind::Phrase : PhraseBehind::Name, word,

@@ -10,16 +10,24 @@
 
 // "John, b. 1850, Rome; d. 1900" or "John, born in 1850 in Rome; died in 1900".
 struct PhraseWords {
-    int born, died, married, relationship, partner;
+    int born, died, married, relationship;
     int before_date, before_place;
     bool prepositions;  // "on" and "in" before dates and places
 };
-inline constexpr PhraseWords kShortPhrases{
-    Text::PhraseShortBorn, Text::PhraseShortDied, Text::PhraseShortMarried, Text::PhraseShortRelationship,
-    Text::PhrasePartner,   Text::NextPhrase,      Text::NextPhrase,         false};
-inline constexpr PhraseWords kLongPhrases{
-    Text::PhraseBorn,    Text::PhraseDied,  Text::PhraseMarried,   Text::PhraseRelationship,
-    Text::PhrasePartner, Text::BehindBlank, Text::PhraseLongPlace, true};
+inline constexpr PhraseWords kShortPhrases{Text::PhraseShortBorn,
+                                           Text::PhraseShortDied,
+                                           Text::PhraseShortMarried,
+                                           Text::PhraseShortRelationship,
+                                           Text::NextPhrase,
+                                           Text::NextPhrase,
+                                           false};
+inline constexpr PhraseWords kLongPhrases{Text::PhraseBorn,
+                                          Text::PhraseDied,
+                                          Text::PhraseMarried,
+                                          Text::PhraseRelationship,
+                                          Text::BehindBlank,
+                                          Text::PhraseLongPlace,
+                                          true};
 
 class Sentences {
   public:

@@ -35,7 +35,7 @@ TEST_F(Genealogy, Register) {
     MakeSmiths();
     EXPECT_EQ(Report(RegisterRpt_Create, john), R"(
 Generation 1
-1.  John Henry1 Smith was born on March 5, 1800 in Kent, and died about 1870. He married (1) Ann Lee, daughter of Bob Lee and Sue Roe, in 1825 in York. She died in Hull. He was the partner of (2) Jo Fox.
+1.  John Henry1 Smith was born on March 5, 1800 in Kent, and died about 1870. He married (1) Ann Lee, daughter of Bob Lee and Sue Roe, in 1825 in York. She died in Hull. He married (2) Jo Fox.
 Children of John Smith and Ann Lee:
 2.	i.	Tom2 Smith.
 	ii.	Mary Smith, b. 1830, Kent; m. (1) Al Day, 1850, Rye (Al, b. 1828); relationship with (2) Ed Poe.
@@ -49,10 +49,10 @@ Child of Tom Smith:
 Child of Sam Smith:
 5.	i.	Eve3 Smith.
 Generation 3
-4.  Tim3 Smith (Tom2, John Henry1). He was the partner of Eve Smith, daughter of Sam Smith.
+4.  Tim3 Smith (Tom2, John Henry1). He married Eve Smith, daughter of Sam Smith.
 Child of Tim Smith and Eve Smith:
 	i.	Kit4 Smith.
-5.  Eve3 Smith (Sam2, John Henry1). She was the partner of Tim Smith, son of Tom Smith.
+5.  Eve3 Smith (Sam2, John Henry1). She married Tim Smith, son of Tom Smith.
 The child with Tim Smith is listed under number 4.
 )");
     Set(Opt::Generations, 1);
@@ -84,11 +84,11 @@ TEST_F(Genealogy, AhnentafelKeepsTheNumberOfWhoIsReachedTwice) {
     const std::string report = Report(AhnentafelRpt_Create, kit);
     for (const char* words :
          {"\n1.  Kit Smith. He was the son of 2. Tim Smith and 3. Eve Smith.\nGeneration 2\n",
-          "He was the son of 4. Tom Smith. He was the partner of 3. Eve Smith.\n3.  Eve Smith. She was",
+          "He was the son of 4. Tom Smith. He married 3. Eve Smith.\n3.  Eve Smith. She was",
           "\n6.  Sam Smith. He was the son of 8. John Henry Smith and 13. Jo Fox.",
           "\n\t4\ti.\tTom Smith.\n\t\tii.\tMary Smith, born in 1830 in Kent; married (1) Al Day in 1850",
           "Tom Smith.\n\t\tii.",
-          "He was the partner of 13. Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
+          "He married 13. Jo Fox.\n13.  Jo Fox.\nChild of John Smith and Jo Fox:\n\t6\ti."})
         EXPECT_TRUE(Says(report, words));
     EXPECT_FALSE(Says(report, "12."));
     EXPECT_EQ(report.find("Children of John"), report.rfind("Children of John"));
@@ -163,10 +163,10 @@ TEST_F(Genealogy, MarksOfSpouseAndWeddingDoNotRunTogether) {
     Cite(IndRef(eve), IND_NAME, {.page = u"p. 3"});
     Cite(MrgRef(sons), MRG_DATE_0, {.page = u"p. 3"});
     const std::string report = Report(RegisterRpt_Create, al);
-    EXPECT_TRUE(Says(report, "He was the partner of Jo Fox[1],[2].\n"));
-    EXPECT_TRUE(Says(report, "partner of Eve Roe[3].\n"));
+    EXPECT_TRUE(Says(report, "He married Jo Fox[1],[2].\n"));
+    EXPECT_TRUE(Says(report, "m. Eve Roe[3].\n"));
     Set(Opt::ReportSources, SourcesInline);
-    EXPECT_TRUE(Says(Report(RegisterRpt_Create, al), "partner of Eve Roe (Source: p. 3.).\n"));
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, al), "m. Eve Roe (Source: p. 3.).\n"));
 }
 
 TEST_F(Genealogy, PeopleWithoutSurnameOrName) {
@@ -176,7 +176,7 @@ TEST_F(Genealogy, PeopleWithoutSurnameOrName) {
     Fact(IndRef(wife), IND_DATE_0, u"1800");
     const std::string report = Report(RegisterRpt_Create, adam);
     EXPECT_TRUE(Says(report, "Adam1 [1]."));
-    EXPECT_TRUE(Says(report, "partner of (no name) (b. 1800)."));
+    EXPECT_TRUE(Says(report, "m. (no name) (b. 1800)."));
     Fact(MrgRef(wedding), MRG_DATE_0, u"1820");
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, adam), "m. (no name), 1820 (partner, b. 1800)."));
     Ind_SetName(*file, wife, IND_NAME, Name_SetText(u"Rev. Joan Lee"));
@@ -264,7 +264,7 @@ TEST_F(Genealogy, EndnotesAreSharedOnlyByTheSameWholeText) {
     Cite(MrgRef(marriage), MRG_DATE_0, {.footnote = u"p. 1"});
     EXPECT_EQ(Report(RegisterRpt_Create, root), R"(
 Generation 1
-1.  Al1 Day[1] was born[2], and died in 1870[2],[3]. He was the partner of Jo Fox[4].
+1.  Al1 Day[1] was born[2], and died in 1870[2],[3]. He married Jo Fox[4].
 Endnotes
 1.	p. 1
 2.	p. 12
@@ -276,13 +276,13 @@ Endnotes
     Set(Opt::ReportSources, SourcesInline);
     EXPECT_TRUE(
         Says(Report(RegisterRpt_Create, root),
-             "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He was the partner of Jo Fox (Source: p. 1).\n"));
+             "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He married Jo Fox (Source: p. 1).\n"));
     Cite(IndRef(root), IND_NAME, {.footnote = u"one\r\ntwo\nthree"});
     Set(Opt::ReportSources, SourcesAsEndnotes);
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "one\ntwo\nthree\n"));
     Set(Opt::ReportSources, SourcesLeftOut);
     EXPECT_EQ(Report(RegisterRpt_Create, root),
-              "\nGeneration 1\n1.  Al1 Day died in 1870. He was the partner of Jo Fox.\n");
+              "\nGeneration 1\n1.  Al1 Day died in 1870. He married Jo Fox.\n");
 }
 
 }  // namespace
