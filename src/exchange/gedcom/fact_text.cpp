@@ -4,24 +4,26 @@
 
 namespace {
 
-constexpr std::u16string_view between = u";\u00A0", typed = u"; ";
-
-GedFactText SplitAt(std::u16string_view text, std::u16string_view separator) {
-    const std::size_t at = text.rfind(separator);
-    if (at == text.npos || at == 0) return {std::u16string(text), {}};
-    return {std::u16string(text.substr(0, at)), std::u16string(text.substr(at + separator.size()))};
-}
+constexpr std::u16string_view between = u",\u00A0", typed = u"; ";
 
 }  // namespace
 
 std::u16string Ged_JoinFactText(const GedFactText& parts) {
     if (parts.where.empty()) return parts.what;
-    return parts.what.empty() ? parts.where : parts.what + std::u16string(between) + parts.where;
+    return parts.what.empty() ? parts.where : parts.where + std::u16string(between) + parts.what;
 }
 
-GedFactText Ged_SplitFactText(std::u16string_view text) { return SplitAt(text, between); }
+GedFactText Ged_SplitFactText(std::u16string_view text) {
+    const std::size_t at = text.find(between);
+    if (at == text.npos) return {std::u16string(text), {}};
+    return {std::u16string(text.substr(at + between.size())), std::u16string(text.substr(0, at))};
+}
 
-GedFactText Ged_SplitTypedText(std::u16string_view text) { return SplitAt(text, typed); }
+GedFactText Ged_SplitTypedText(std::u16string_view text) {
+    const std::size_t at = text.rfind(typed);
+    if (at == text.npos || at == 0) return {std::u16string(text), {}};
+    return {std::u16string(text.substr(0, at)), std::u16string(text.substr(at + typed.size()))};
+}
 
 // "Old Stone Church, Springfield, Illinois" is one, "Farmed near Springfield, Illinois" isn't.
 bool Ged_NamesPlace(std::u16string_view text) {

@@ -1,9 +1,9 @@
 #pragma once
-// A fact of a family file has one text. Where it says what there was and where, a semicolon stands between
-// the two: "Teacher; Lincoln School". GEDCOM has a line for each.
+// A fact of a family file has one text. Where it says where it was and what there was, the place comes first:
+// "Lowell, Massachusetts, Weaver". GEDCOM has a line for each.
 //
-// People write semicolons for other reasons, too: "Farmer; later a merchant". So the one that an import puts
-// before a place is followed by a blank that doesn't break, which looks the same.
+// Places have commas, too. So the one that an import puts between the two is followed by a blank that doesn't
+// break, which looks the same. People who type both write "Teacher; Lincoln School".
 
 #include <string>
 #include <string_view>

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int cleared_kind = 1, cleared_status = 7;  // both read "unknown"
+constexpr int cleared_status = 7;  // reads "unknown"
 
 using Value = std::variant<DateValue, std::u16string, NameValue, int>;
 
@@ -90,7 +90,7 @@ void Clear(const Field& field) {
     switch (field.Type()) {
         case FieldType::Citations: return ClearCitations(field);
         case FieldType::Title: return Ind_SetNameExt(file, record.number, ItemFmt_Default());
-        case FieldType::MarriageKind: return field.Set(cleared_kind);
+        case FieldType::MarriageKind: return field.Set(MarriageUnknown);
         case FieldType::MarriageStatus: return field.Set(cleared_status);
         default:
             if (const std::optional<Value> value = field.Get())

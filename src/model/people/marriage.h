@@ -10,7 +10,8 @@
 #include "storage/records/aux_record.h"
 
 // Of the kinds and statuses, 0 to 15 each, these have a meaning of their own; the others are words alone.
-inline constexpr int MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4, MarriageSingle = 5;
+inline constexpr int MarriageUnknown = 1, MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4,
+                     MarriageSingle = 5;
 inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3,
                      StatusOngoing = 4;  // none: no end
 

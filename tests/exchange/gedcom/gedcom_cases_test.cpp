@@ -83,12 +83,16 @@ const Case cases[] = {
 1 HUSB @I02@
 1 WIFE @I03@
 1 CHIL @I01@
+1 MARR Y
+1 _MKIND Married
 0 @F2@ FAM
 1 HUSB @I02@
 1 WIFE @I04@
 1 CHIL @I01@
 2 _FREL Natural
 2 _MREL Adopted
+1 MARR Y
+1 _MKIND Married
 )"},
     {"Two families by birth", R"(0 @I1@ INDI
 1 NAME Tom /Lee/
@@ -403,7 +407,7 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 CONT Graduation: Type High School
 1 CONT Graduation: Address Lincoln School
 )"},
-    {"A family with a source, but no wedding", R"(0 @I1@ INDI
+    {"A family with a source, but no wedding: they count as married", R"(0 @I1@ INDI
 1 NAME John /Welles/
 0 @I2@ INDI
 1 NAME Ann /Lee/
@@ -426,6 +430,8 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 SOUR Letter
 1 ENGA
 2 DATE 1880
+1 MARR Y
+1 _MKIND Married
 )"},
     {"A source without its record, and one with nothing but words", R"(0 @I1@ INDI
 1 NAME John /Welles/
@@ -507,6 +513,8 @@ Bible.
 1 CHIL @I01@
 2 _FREL Natural
 2 _MREL Adopted
+1 MARR Y
+1 _MKIND Married
 )"},
     {"Friends whom the file doesn't know, a height in words, and more lines than an address has", R"(0 @I1@ INDI
 1 NAME Tom /Lee/
@@ -593,6 +601,8 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 0 @F1@ FAM
 1 HUSB @I02@
 1 WIFE @I01@
+1 MARR Y
+1 _MKIND Married
 )"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/

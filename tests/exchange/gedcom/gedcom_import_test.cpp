@@ -87,7 +87,7 @@ TEST_F(GedImportTest, AFamilyWithAllThatBelongsToIt) {
     EXPECT_EQ(Text(jan, IND_DATE_0), "Abt March 5, 1850");
     EXPECT_EQ(Text(jan, IND_LINE_0), "Łódź, Poland");
     EXPECT_TRUE(DateIsDead(Ind_GetFactDate(*file, jan, IND_DATE_1)));
-    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Blacksmith;\u00A0Vienna");
+    EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Occupation", FactText)), "Vienna,\u00A0Blacksmith");
     EXPECT_EQ(Fact_Count(*file, IndRef(jan), Field_IndFactByLabel(*file, u"Residence", FactDate)), 3);
     EXPECT_EQ(Text(jan, Field_IndFactByLabel(*file, u"Shipwreck", FactDate)), "January 1, 1900");
     EXPECT_EQ(Text(jan, IND_REF_NUM), "17");
@@ -684,6 +684,7 @@ TEST_F(GedImportTest, HowAMarriageEnded) {
                           {"1 _SEPR\n2 DATE 1880\n1 DIV\n2 DATE 1890\n", StatusDivorced, "1890|", 2},
                           {"1 _SEPR\n2 DATE 1880\n1 DIV Y\n", StatusDivorced, "Unknown|", 2},
                           {"1 DIV Y\n1 ANUL Y\n", StatusDivorced, "Unknown|", 2},
+                          {"1 _FA1\n2 DATE 1880\n", StatusNone, "|", 0},  // its "Marriage Ending"
                           {"1 _FA1\n2 DATE 1880\n1 _MSTAT Separated\n", separated, "1880|", 1}}) {
         Import(std::string("0 @A@ INDI\n0 @B@ INDI\n0 @F@ FAM\n1 HUSB @A@\n1 WIFE @B@\n") + c.lines);
         const RecordRef marriage = MrgRef(Rec_GetMarriage(*file, Current(), 1));

@@ -80,7 +80,7 @@ void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     const bool only_happened =
         (tag == GedDEAT && DateIsDead(fact.date)) || (tag == GedMARR && DateIsMarried(fact.date));
     if (tag == GedMARR && fact.date == DateEmpty && text.where.empty())
-        return WriteCitations(1, record, code, occurrence);  // of the family: nobody says that they married
+        return WriteCitations(1, record, code, occurrence);  // of the family: no event tells of it
     writer_.ValueOrLine(1, tag, only_happened ? u"Y" : text.what);
     if (tag == GedEVEN) writer_.Value(2, GedTYPE, label);
     // An event of which nothing is known says so by itself.

@@ -163,12 +163,15 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             if (fact.code == IND_DATE_1 && !fact.occurrence &&
                 !Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE))
                 return ImportTextWithSources(record.number, IND_DEATH_CAUSE);
-            return fact.notes.push_back(ReadRemark());
+            [[fallthrough]];
+        case GedAGE:
+            // The text of other events is their place.
+            if (!Ged_TakesWords(fact.tag)) return fact.notes.push_back(ReadRemark());
+            return add(fact.what, Ged_TagFactName(tag) + u": " + ReadText());
         case GedADDR: return add(fact.address, ReadAddress());
         case GedTYPE:
             if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
             [[fallthrough]];
-        case GedAGE:
         case GedQUAY:
         case GedAGNC:
         case GedRELI:

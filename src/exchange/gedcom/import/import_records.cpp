@@ -69,22 +69,39 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
     Fact_Sort(file_, record);  // family files keep alternates in order
 }
 
+// An end of which nobody says how it came: the marriage's own would read "No Ending".
+void GedImport::NameEndings(RecordNo family) {
+    const RecordRef record = MrgRef(family);
+    const FIELDCODE unnamed = Fact_FieldCode(FactMarriageStatus + StatusNone, FactDate),
+                    named = FactByName(record, Ged_TagFactName(GedMarriageEnding));
+    while (named && Fact_Count(file_, record, unnamed)) {
+        FactValue end = Fact_Take(file_, record, unnamed, 0);
+        end.subcode = 0;
+        Fact_Put(file_, record, named, Fact_Count(file_, record, named), end);
+    }
+}
+
 void GedImport::ImportFamily(RecordNo family) {
     const RecordRef record = MrgRef(family);
     const GedLine line = line_;
     std::vector<Citation> citations;
     std::optional<int> kind, status;
     std::vector<int> ends;
-    bool is_private = false;
+    bool is_private = false, never_married = false, has_unnamed_end = false;
     const auto read = [&](ValueTable table, std::optional<int>& value) {
         const std::optional<int> parsed = FldValue_Parse(table, Value());
         if (!parsed || value) return LeaveOut();
         value = parsed;
     };
     Inside([&](GedTag tag) {
-        if (IsDenied()) return LeaveOut(GedWarnDenied);
+        if (IsDenied()) {
+            never_married |= tag == GedMARR;
+            return LeaveOut(GedWarnDenied);
+        }
         if (SaysPrivate()) return void(is_private = true);
-        if (IsEnding(tag)) ends.push_back(tag == GedANUL ? StatusAnnulled : StatusDivorced);
+        has_unnamed_end |= tag == GedMarriageEnding || Ged_MapMrgTag(tag) == GedMrgFact1;
+        if (IsEnding(tag) && (tag != GedMarriageEnding || line_.value == "Y"))
+            ends.push_back(tag == GedANUL ? StatusAnnulled : StatusDivorced);
         switch (tag) {
             case GedCHIL:
             case GedDaughter:
@@ -104,7 +121,12 @@ void GedImport::ImportFamily(RecordNo family) {
     if (status) ends.insert(ends.begin(), *status);
     for (auto end = ends.rbegin(); end != ends.rend(); ++end)
         Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
+    if (has_unnamed_end) NameEndings(family);
+    if (never_married && !kind && !Fact_Count(file_, record, MRG_DATE_0)) kind = MarriageUnknown;
     if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
+    // "1 MARR Y" beside its name: the status is all that was recorded.
+    if (is_own_ && kind == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))
+        Mrg_SetFactDate(file_, family, MRG_DATE_0, DateEmpty);
     AddCitations(record, MRG_DATE_0, 0, line, citations);
     if (is_private) MarkPrivate(record, MRG_DATE_0);
     Fact_Sort(file_, record);

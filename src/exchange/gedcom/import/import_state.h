@@ -54,6 +54,7 @@ class GedImport : public GedCursor {
     // import_records.cpp
     void ImportIndividual(RecordNo individual, RecordNo family);
     void ImportFamily(RecordNo family);
+    void NameEndings(RecordNo family);
     void ImportChild(RecordNo family);
     void SetSex(RecordNo individual, int sex);
     void ImportSex(RecordNo individual);
