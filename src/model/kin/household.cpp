@@ -4,8 +4,10 @@
 #include <array>
 
 #include "model/facts/fact_dates.h"
+#include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/kin/life_signs.h"
+#include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/text/locale.h"
@@ -71,12 +73,19 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
 
 bool Rec_HasDied(const FamilyFile& file, RecordNo individual) {
     const DateValue death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    return (death != DateEmpty && !Life_IsLastNews(death)) || Ind_GetFactLine(file, individual, IND_DATE_1);
+    return (death != DateEmpty && !Life_IsLastNews(death)) ||
+           !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(individual), IND_LINE_1));
+}
+
+bool Rec_HasBirthdays(const FamilyFile& file, RecordNo individual, DateValue date) {
+    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
+    return !Rec_HasDied(file, individual) &&
+           (DateGetYear(birth) == 0 || DateDeltaYears(birth, date) <= OldestAge) &&
+           Life_ReadSigns(file, individual, date) != LifeSign::Dead;
 }
 
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {
     if (a == b) return true;
-    if (Rec_HasDied(file, a) != Rec_HasDied(file, b)) return false;
     const RecordNo holder_a = Rec_AddressHolder(file, a), holder_b = Rec_AddressHolder(file, b);
     if (!holder_a || !holder_b) return false;
     return holder_a == holder_b ||

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "model/facts/place_format.h"
+#include "platform/base/dates/date.h"
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
@@ -17,7 +18,11 @@ RecordNo Rec_AddressHolder(const FamilyFile& file, RecordNo individual);
 std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIELDCODE code,
                                PlaceForm form = PlaceFull);
 bool Rec_HasDied(const FamilyFile& file, RecordNo individual);  // as far as a death is recorded
-// Do they live together? The widow doesn't live with her late husband.
+inline constexpr int OldestAge = 120;
+// Whether lists of birthdays still count somebody as living on that date. What is hidden from strangers asks
+// the whole family (life_estimate.h).
+bool Rec_HasBirthdays(const FamilyFile& file, RecordNo individual, DateValue date);
+// Do they live together? Whoever has died did so at the last address.
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the partners don't live together
 

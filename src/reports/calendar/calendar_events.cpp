@@ -2,13 +2,13 @@
 
 #include "model/facts/fact_dates.h"
 #include "model/kin/family_links.h"
+#include "model/kin/household.h"
 #include "model/people/included_people.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
-#include "search/tools/privatize.h"
 #include "storage/styles/style.h"
 #include "tables/items/item_list.h"
 #include "tables/layout/row_layout.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kOldest = 120, kFebruary = 2;
+constexpr int kFebruary = 2;
 constexpr std::size_t kLargestHolidayFile = 1 << 20;
 
 class Collector {
@@ -61,7 +61,7 @@ class Collector {
 
     bool IsShown(RecordNo person) const {
         return Ind_GetFlag(file_, person, IND_IN_CALENDAR) &&
-               (!options_.living_only || Privatize_MayBeLiving(estimator_, file_, person, year_end_));
+               (!options_.living_only || Rec_HasBirthdays(file_, person, year_end_));
     }
 
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
@@ -94,7 +94,7 @@ class Collector {
         const int status = Mrg_GetStatus(file_, marriage), kind = Mrg_GetKind(file_, marriage);
         const FactAge years = Fact_MarriageAgeAtDate(file_, marriage, year_end_);
         if (status == StatusAnnulled || status == StatusDivorced ||
-            (options_.living_only && years.known && years.years > kOldest))
+            (options_.living_only && years.known && years.years > OldestAge))
             return;
         const bool unwed = kind == 1 || (kind >= MarriageFriends && kind <= 6);
         Add(date, {Rec_CoupleName(file_, marriage, 0, options_.names), husband, wife}, years,
@@ -105,7 +105,6 @@ class Collector {
     const GroupNo group_;
     const CalendarOptions& options_;
     const DateValue year_end_;
-    const LifeEstimator estimator_ = Est_LoadTables();
     CalendarYear year_;
 };
 

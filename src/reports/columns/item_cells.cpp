@@ -5,6 +5,7 @@
 
 #include "model/fields/field_values.h"
 #include "model/kin/family_links.h"
+#include "model/kin/household.h"
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"

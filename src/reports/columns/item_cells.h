@@ -5,8 +5,6 @@
 #include "platform/base/dates/date.h"
 #include "reports/columns/report_rows.h"
 
-inline constexpr int OldestAge = 120;
-
 class ItemCells {
   public:
     struct Item {

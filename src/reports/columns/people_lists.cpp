@@ -10,7 +10,6 @@
 #include "platform/base/resources/texts.h"
 #include "reports/columns/item_cells.h"
 #include "reports/lds_facts.h"
-#include "search/tools/privatize.h"
 #include "storage/records/aux_record.h"
 #include "storage/styles/style.h"
 
@@ -75,8 +74,7 @@ ReportTable Address_Table(const ReportSource& source) {
 ReportTable Birthday_Table(const ReportSource& source) {
     return PeopleWho(source, [&file = source.file, today = DateSystem()](RecordNo n) {
         const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
-        return birth != DateEmpty && !DateIsLDS(birth) && DateDeltaYears(birth, today) <= OldestAge &&
-               Privatize_MayBeLiving(file, n);
+        return birth != DateEmpty && !DateIsLDS(birth) && Rec_HasBirthdays(file, n, today);
     });
 }
 

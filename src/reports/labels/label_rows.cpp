@@ -15,8 +15,7 @@ class Collector {
 
     void Add(RecordNo person, NameItemMode mode) {
         if (labelled_.Has(person)) return;
-        if (mode == NameOfIndividual) return AddRow(person, 0, 0);
-        if (Rec_HasDied(file_, person) && Rec_AddressHolder(file_, person)) return;  // he gets no post
+        if (mode == NameOfIndividual) AddRow(person, 0, 0);
         if (mode == NameOfPartners) AddCouples(person);
         if (mode == NameOfFamily) AddHouseholds(person);
     }
@@ -40,9 +39,8 @@ class Collector {
         for (const RecordNo marriage : Rec_GetMarriages(file_, person)) {
             const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
             if (!spouse || Rec_IsMrgStatusApart(file_, marriage)) continue;
-            const bool together = Rec_SameAddress(file_, person, spouse);
-            AddRow(person, marriage, together ? spouse : 0);
-            if (together) labelled_.Set(spouse, true);
+            AddRow(person, marriage, spouse);
+            if (Rec_SameAddress(file_, person, spouse)) labelled_.Set(spouse, true);
         }
     }
 

@@ -38,10 +38,7 @@ TEST_F(HouseholdTest, WhoeverLivesTogetherSharesAnAddress) {
     SetCity(wife, u"Bergen");
     EXPECT_TRUE(Rec_SameAddress(*file, husband, child)) << "the same lines";
     Ind_SetFactDate(*file, wife, IND_DATE_1, DateSet(2000, 0, 0, DatePlain));
-    EXPECT_FALSE(Rec_SameAddress(*file, husband, wife)) << "she has died";
-    Ind_SetFactDate(*file, wife, IND_DATE_1, DateSet(2000, 0, 0, DateAfter));
-    EXPECT_TRUE(Rec_SameAddress(*file, husband, wife)) << "the last that is known of her";
-    Ind_SetFactDate(*file, wife, IND_DATE_1, DateEmpty);
+    EXPECT_TRUE(Rec_SameAddress(*file, husband, wife)) << "she died there";
     SetCity(wife, u"");
     Mrg_SetStatus(*file, marriage, 1);
     EXPECT_EQ(Rec_AddressHolder(*file, wife), 0u) << "they have parted";

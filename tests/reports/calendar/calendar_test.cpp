@@ -69,10 +69,10 @@ TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
     const RecordNo john = Person(u"John Berg", SexMale, u"1 May 1890"),
                    mary = Person(u"Mary Dahl", SexFemale, u"1 May 1900"), marriage = Couple(john, mary);
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"2 May 1950"));
-    EXPECT_EQ(On(2000, 5, 1), (Lines{"Mary D. Berg - 100", "John Berg - 110"}));
-    EXPECT_EQ(On(2000, 5, 2), Lines{"John and Mary D. Berg - 50"});
-    EXPECT_EQ(On(2021, 5, 1), Lines());
-    EXPECT_EQ(On(2021, 5, 2), Lines());
+    EXPECT_EQ(On(2010, 5, 1), (Lines{"Mary D. Berg - 110", "John Berg - 120"}));
+    EXPECT_EQ(On(2010, 5, 2), Lines{"John and Mary D. Berg - 60"});
+    EXPECT_EQ(On(2011, 5, 1), Lines{"Mary D. Berg - 111"});
+    EXPECT_EQ(On(2011, 5, 2), Lines());
     Set(PermCalendar, Opt::LivingOnly, 0);
     EXPECT_EQ(On(2001, 5, 2).size(), 1u);
     Mrg_SetStatus(db(), marriage, StatusDivorced);

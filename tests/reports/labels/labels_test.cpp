@@ -34,13 +34,11 @@ TEST_F(LabelsTest, WhoLivesTogetherSharesALabel) {
     EXPECT_EQ(Collect(NameOfPartners), Labels());
 }
 
-TEST_F(LabelsTest, AWidowsLabelNamesHerAlone) {
+TEST_F(LabelsTest, NobodyIsLeftOutForHavingDied) {
     Ind_SetFactDate(db(), john, IND_DATE_1, DateSet(1999, 0, 0, DatePlain));
-    EXPECT_EQ(Collect(NameOfPartners), (Labels{{mary, marriage, true}}));
-    const std::u16string name =
-        ItemText_Name(db(), mary, marriage, GroupEveryone, ItemFmt_Default(), NameOfPartners);
-    EXPECT_NE(name.find(u"Mary"), name.npos);
-    EXPECT_EQ(name.find(u"John"), name.npos);
+    EXPECT_EQ(Collect(NameOfFamily), (Labels{{john, marriage}}));
+    EXPECT_EQ(Collect(NameOfPartners), (Labels{{mary, marriage}}));
+    EXPECT_EQ(Collect(NameOfIndividual), (Labels{{mary, 0, true}, {john}, {tim, 0, true}}));
 }
 
 TEST_F(LabelsTest, WhoGoesByAnAlternateNameGetsOneLabelInAnyGroup) {
@@ -86,8 +84,8 @@ TEST_F(LabelsTest, EveryHouseholdIsReachedOnce) {
     };
     // Eva is divorced, and Leo lives with her.
     EXPECT_EQ(labels(NameOfFamily),
-              "John Berg+Mary Ash Eva+Ove Lea+Max* Ole+Una Ove+Ida Rita+(no name) Siv Tor Vera ");
-    EXPECT_EQ(labels(NameOfPartners), "Mary Ash+John Berg Ida+Ove Lea+Max* Ole+Una Tor+Vera Vera+Tor ");
+              "John Berg+Mary Ash Eva+Ove Max+Lea Ole+Una Ove+Ida Rita+(no name) Siv Tor Vera ");
+    EXPECT_EQ(labels(NameOfPartners), "Mary Ash+John Berg Ida+Ove Lea+Max Ole+Una Tor+Vera Vera+Tor ");
     EXPECT_EQ(labels(NameOfIndividual),
               "Mary Ash* John Berg Tim Berg* Eva Ida* Lea* Leo* Max Ole Ove Per* Rita Sam* Siv Tor Ulf* Una* "
               "Vera ");
