@@ -97,8 +97,11 @@ std::u16string SpouseWord(const FamilyFile& file, RecordNo marriage, Sex sex) {
     return marriage && Kin_StatusClass(file, marriage) ? Form(Kin::Former, {spouse}) : spouse;
 }
 
-// Relatives by marriage who have a word of their own.
-std::u16string InLawWord(const Relation& relation, Sex sex) {
+// Relatives by marriage who have a word of their own, as long as it is one and lasts.
+std::u16string InLawWord(const FamilyFile& file, const Relation& relation, Sex sex) {
+    if (relation.marriage &&
+        (Mrg_IsPartnership(file, relation.marriage) || Kin_StatusClass(file, relation.marriage)))
+        return {};
     const bool of_spouse = relation.kind == RelationKind::RelativeOfSpouse;
     if (relation.up == 1 && relation.down == 1) return Word(Kin::SiblingInLaw, sex);
     if (relation.up == 1 && !relation.down) return Word(of_spouse ? Kin::ParentInLaw : Kin::StepParent, sex);
@@ -113,7 +116,7 @@ std::u16string Phrase(const FamilyFile& file, RecordNo root, const Relation& rel
         return relation.not_natural ? NotByBirth(file, root, relation, term) : term;
     }
     if (!relation.up && !relation.down) return SpouseWord(file, relation.marriage, sex);
-    if (const std::u16string word = InLawWord(relation, sex); !word.empty()) return word;
+    if (const std::u16string word = InLawWord(file, relation, sex); !word.empty()) return word;
     // "wife of a nephew", "uncle of the husband": whose spouse it is decides the order.
     if (relation.kind == RelationKind::SpouseOfRelative) {
         const RecordNo relative = Rec_GetSpouse(file, relation.individual, relation.marriage);

@@ -87,6 +87,11 @@ TEST_F(KinTest, OnePedigree) {
 
     Mrg_SetStatus(*file, marriage, 2);
     EXPECT_EQ(Of(daughter, daughters_husband), "ex-husband");
+    EXPECT_EQ(Of(son, daughters_husband), "ex-husband of the sister");
+    EXPECT_EQ(Of(daughters_husband, adam), "father of the ex-wife");
+    Mrg_SetStatus(*file, marriage, StatusNone);
+    Mrg_SetKind(*file, marriage, MarriagePartners);
+    EXPECT_EQ(Of(adam, daughters_husband), "partner of the daughter");
 }
 
 TEST_F(KinTest, EveryRelationHasItsWord) {
