@@ -1,7 +1,5 @@
 #include "model/people/included_people.h"
 
-#include <algorithm>
-
 #include "model/people/individual.h"
 #include "storage/styles/style.h"
 
@@ -19,10 +17,6 @@ std::vector<RecordNo> Members(FamilyFile& file, GroupNo group, GroupOrder order,
             people.push_back(entry.individual);
     }
     Group_SetOrder(file, group, GroupOrder::Stored);
-    // The index begins with those whose birth nobody knows.
-    if (order == GroupOrder::BirthUp)
-        std::ranges::stable_partition(
-            people, [&](RecordNo n) { return DateGetYear(Ind_GetFactDate(file, n, IND_DATE_0)) != 0; });
     return people;
 }
 

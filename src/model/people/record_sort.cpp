@@ -138,7 +138,7 @@ std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const Fi
     std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
         for (std::size_t i = 0; i < keys.size(); ++i) {
             const Value &one = values[a * keys.size() + i], &other = values[b * keys.size() + i];
-            if (one.there != other.there) return one.there;
+            if (one.there != other.there) return one.there != keys[i].ascending;
             if (!one.there) continue;
             if (const int result = Compare(keys[i], one, other))
                 return keys[i].ascending ? result < 0 : result > 0;

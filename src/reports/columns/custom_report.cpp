@@ -25,10 +25,12 @@ std::vector<RecordNo> SortedPeople(const ReportSource& source, const ItemCells& 
     const NameOptions name =
         named == cells.items().end() ? NameOptions{NameSurnameFirst} : named->format.name;
 
-    // The file has this order ready.
+    // The file has two orders ready.
     const bool as_indexed = !second.code || (second.code == IND_NAME && name.style == NameSurnameFirst);
     if (first.code == IND_NAME && as_indexed && !name.married)
         return Group_People(file, group, first.ascending ? GroupOrder::NameUp : GroupOrder::NameDown);
+    if (first.code == IND_DATE_0 && !second.code)
+        return Group_People(file, group, first.ascending ? GroupOrder::BirthUp : GroupOrder::BirthDown);
 
     std::vector<SortKey> keys;
     for (const CustomSortKey& key : {first, second})

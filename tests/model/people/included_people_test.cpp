@@ -43,7 +43,7 @@ TEST_F(ModelTest, AReportListsItsPeopleAsItIsSorted) {
     EXPECT_EQ(all, R"(
 name up: BDAC ADCB DAC DAC
 name down: CADB BCDA CAD CAD
-birth up: DBCA DBCA DCA DCA
+birth up: ADBC ADBC ADC ADC
 birth down: CBDA CBDA CDA CDA
 none up: BDAC ADCB DAC DAC
 none down: BDAC ADCB DAC DAC)");

@@ -44,13 +44,13 @@ TEST_F(RecordSortTest, ByFieldsOfPeople) {
         {{}, "0123"},
         {{{.code = IND_NAME}}, "3210"},
         {{{.code = IND_NAME, .name_style = NameFull}}, "1023"},
-        {{{.code = IND_DATE_0}}, "1032"},
+        {{{.code = IND_DATE_0}}, "2103"},
         {{{.code = IND_DATE_0, .ascending = false}}, "0312"},
         {{{.code = IND_DATE_0, .ascending = false}, {.code = IND_NAME}}, "3012"},
         {{{.code = IND_REF_NUM}}, "3102"},
-        {{{.code = IND_CITY}}, "3012"},
-        {{{.code = IND_CITY, .exact_text = true}, {.code = IND_DATE_0}}, "3012"},
-        {{{.code = IND_ADDR_MULTILINE}}, "3012"},
+        {{{.code = IND_CITY}}, "2301"},
+        {{{.code = IND_CITY, .exact_text = true}, {.code = IND_DATE_0}}, "2301"},
+        {{{.code = IND_ADDR_MULTILINE}}, "2301"},
     };
     for (const auto& row : table)
         EXPECT_EQ(Order(row.keys), row.order) << (row.keys.empty() ? 0 : row.keys[0].code);
@@ -87,14 +87,14 @@ TEST_F(RecordSortTest, ByMarriagesAndAges) {
     rows[0].marriage = rows[1].marriage = marriage;
     Ind_SetFactDate(*file, single, IND_DATE_1, DateSet(1800, 0, 0, DatePlain));
     Ind_SetFactDate(*file, father, IND_DATE_1, DateSet(1870, 0, 0, DatePlain));
-    EXPECT_EQ(Order({{.code = MRG_DATE_0}}), "012");    // none comes last
-    EXPECT_EQ(Order({{.code = RPT_AGEMRG}}), "102");    // 20, 30, unknown
-    EXPECT_EQ(Order({{.code = RPT_AGEDEATH}}), "201");  // 10, 70, unknown
-    EXPECT_EQ(Order({{.code = IND_SPOUSE}}), "102");    // Bauer, Roth, nobody
+    EXPECT_EQ(Order({{.code = MRG_DATE_0}}), "201");    // none comes first
+    EXPECT_EQ(Order({{.code = RPT_AGEMRG}}), "210");    // unknown, 20, 30
+    EXPECT_EQ(Order({{.code = RPT_AGEDEATH}}), "120");  // unknown, 10, 70
+    EXPECT_EQ(Order({{.code = IND_SPOUSE}}), "210");    // nobody, Bauer, Roth
     Rec_AddChild(*file, single, {marriage});
     EXPECT_EQ(Order({{.code = RPT_NUMCHILD, .ascending = false}}), "012");
     Mrg_SetStatus(*file, marriage, StatusDivorced);
-    EXPECT_EQ(Order({{.code = MRG_STATUS}}), "012");                      // none comes last
+    EXPECT_EQ(Order({{.code = MRG_STATUS}}), "201");                      // none comes first
     EXPECT_EQ(Order({{.code = IND_NAME, .married_name = true}}), "102");  // Anna Bauer
 }
 
@@ -107,8 +107,8 @@ TEST_F(RecordSortTest, ByPictures) {
         rows.push_back({.attachment = picture});
     }
     rows.push_back({});  // somebody without one
-    EXPECT_EQ(Order({{.code = ATTCH_CAPTION}}), "20134");
-    EXPECT_EQ(Order({{.code = ATTCH_DATE_ORIGIN}}), "30214");
+    EXPECT_EQ(Order({{.code = ATTCH_CAPTION}}), "34201");
+    EXPECT_EQ(Order({{.code = ATTCH_DATE_ORIGIN}}), "14302");
     for (const FieldRow& row : rows) Attch_Delete(*file, row.attachment);
 }
 
@@ -128,11 +128,11 @@ TEST_F(RecordSortTest, ByParents) {
     child_of(u"Max Berg", u"Ida Young", ParentageStep);
     child_of(u"Max Adams", u"Ida Zorn", ParentageNatural);
     child_of(nullptr, u"Ida Adams", ParentageAdopted);
-    EXPECT_EQ(Order({{.code = IND_FATHER}}), "102");
+    EXPECT_EQ(Order({{.code = IND_FATHER}}), "210");
     EXPECT_EQ(Order({{.code = IND_MOTHER}}), "201");
-    EXPECT_EQ(Order({{.code = MRG_HUSBAND}}), "102");
+    EXPECT_EQ(Order({{.code = MRG_HUSBAND}}), "210");
     EXPECT_EQ(Order({{.code = MRG_WIFE}}), "201");
-    EXPECT_EQ(Order({{.code = MRG_CHILDREN}, {.code = IND_FATHER}}), "102");
+    EXPECT_EQ(Order({{.code = MRG_CHILDREN}, {.code = IND_FATHER}}), "210");
     EXPECT_EQ(Order({{.code = IND_PARENTAGES_1}}), "210");  // adopted, natural, step
 }
 
