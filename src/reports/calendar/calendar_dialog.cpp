@@ -65,9 +65,14 @@ bool CalItemsDlg_Run(ViewState& view) {
     return OptionDlg_Run(view, {.dialog = "VKWDLGFIELDSELCAL",
                                 .action = ActionItems,
                                 .options = options,
-                                .stored = [&](OptionDialog& dialog) {
-                                    if (const auto format = names.Chosen(dialog))
-                                        Style_SetValue(file, view.style, Opt::NameFormat | SlotCalendarEvents,
-                                                       *format);
-                                }});
+                                .changed =
+                                    [](OptionDialog& dialog, int control) {
+                                        if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
+                                    },
+                                .stored =
+                                    [&](OptionDialog& dialog) {
+                                        if (const auto format = names.Chosen(dialog))
+                                            Style_SetValue(file, view.style,
+                                                           Opt::NameFormat | SlotCalendarEvents, *format);
+                                    }});
 }

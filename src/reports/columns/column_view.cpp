@@ -77,8 +77,7 @@ std::vector<RptColumn> ColumnsOf(const ColRptState& view, const std::vector<std:
                            .width = fixed ? length(Opt::ColumnWidth) : 0,
                            .gap = fixed                  ? length(Opt::ColumnGap)
                                   : view.HasOwnColumns() ? ViewInch / 2
-                                                         // Many columns need the room for their words.
-                                                         : ViewInch / (headings.size() > 6 ? 8 : 4)});
+                                                         : ViewInch / 4});
     }
     return columns;
 }

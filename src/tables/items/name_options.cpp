@@ -213,7 +213,11 @@ bool NameOptDlg_Run(const ChosenItem& item) {
                                                        ShortSample, EmptyLabels, ReferenceNumber,
                                                        StandardNumber, FirstNumber, FirstNumberCaption});
                                   },
-                              .changed = [&](OptionDialog& dialog, int) { ShowSample(dialog, item); },
+                              .changed =
+                                  [&](OptionDialog& dialog, int control) {
+                                      if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
+                                      ShowSample(dialog, item);
+                                  },
                               .stored =
                                   [&](OptionDialog& dialog) {
                                       if (const auto format = kFormat.Chosen(dialog))
@@ -264,6 +268,10 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
                                   [&](OptionDialog& dialog) {
                                       for (const WordChoice& choice : words) choice.Fill(dialog);
                                       ItemOpt_ShowLabels(item, dialog, FullSample, IND_NAME_SOURCE);
+                                  },
+                              .changed =
+                                  [](OptionDialog& dialog, int control) {
+                                      if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
                                   },
                               .stored =
                                   [&](OptionDialog&) {

@@ -4,8 +4,7 @@
 
 #include "tables/layout/row_layout.h"
 
-// Columns without a width of their own give way until all fit across one page, so that a few long names don't
-// double the number of pages. When there are too many to be read, they take as few pages as they can.
+// A column without a width of its own is as wide as its texts. What is wider than a page goes on beside it.
 class ColumnLayout : public RowLayout {
   public:
     ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn> columns);
@@ -20,7 +19,6 @@ class ColumnLayout : public RowLayout {
 
   private:
     class Measurer;
-    void NarrowToPage(Measurer& measurer, int page_width, const std::vector<int>& cell_widths);
 
     std::vector<int> asked_;  // the columns' widths as they were given; columns_ has those that came of it
     std::vector<int> heights_;

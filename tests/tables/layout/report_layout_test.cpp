@@ -101,22 +101,6 @@ TEST_F(LayoutTest, HeadingsRowsAndFootnoteAreDrawn) {
     Drive_Finish();
 }
 
-TEST_F(LayoutTest, NoColumnIsNarrowerThanItsLongestWord) {
-    Table& table = Show({});
-    const TextItem look = Box_GetFormat(table, SlotSmallText).Item({});
-    std::vector<RptColumn> columns;
-    for (const char16_t* heading : {u"Name", u"Occupation", u"Remarks", u"Places of residence", u"Sex"})
-        columns.push_back({heading, look});
-    table.layout.SetRows(std::make_unique<ColumnLayout>(
-        std::make_unique<FixedRows>(Cells{
-            {u"Anna Maria", u"schoolmistress and organist", Words(40), u"Niedergebraching, Wasserburg", u"F"},
-            {u"Bert", Words(20), u"Donaudampfschifffahrtsgesellschaftskapitän", Words(30), u"M"}}),
-        columns));
-    table.layout.Paginate();
-    Drive_Play("looks table_full");
-    Drive_Finish();
-}
-
 TEST_F(LayoutTest, ALetterWiderThanItsCellKeepsItsAccent) {
     const Table& table = Show({});
     const RenderContext context = Gfx_BeginRender(table);
@@ -138,27 +122,13 @@ TEST_F(LayoutTest, ARowHigherThanAPageStandsAloneAndTheFootnoteGetsAPageOfItsOwn
                  PaperOf({{"on paper", {}}}, [&](const auto&) -> ViewState& { return *view; }));
 }
 
-TEST_F(LayoutTest, ColumnsGiveWayUntilTheyTakeAsFewPagesAsCanBeRead) {
+TEST_F(LayoutTest, AColumnWithoutAWidthIsAsWideAsItsTexts) {
     Table& table = Show({{Words(12), Words(14)}});
-    EXPECT_EQ(table.found, 0);
-    EXPECT_EQ(table.pages_across, 1);
-    const RptColumn column{u"Text", Box_GetFormat(table, SlotSmallText).Item({})};
-    table.layout.SetRows(std::make_unique<ColumnLayout>(
-        std::make_unique<FixedRows>(Cells{std::vector(40, Words(50))}), std::vector<RptColumn>(40, column)));
-    table.layout.Paginate();
-    EXPECT_LE(table.pages_across, 6);
-}
-
-TEST_F(LayoutTest, HeadingsWrapBeforeTextsDo) {
-    Table& table = Show({});
-    const TextItem look = Box_GetFormat(table, SlotSmallText).Item({});
-    const std::u16string heading = Words(9);
-    table.layout.SetRows(std::make_unique<ColumnLayout>(
-        std::make_unique<FixedRows>(Cells{{u"Anna Maria Elizabeth Smith", u"1850", u""}}),
-        std::vector<RptColumn>{{u"Name", look}, {heading, look}, {heading, look}}));
-    EXPECT_EQ(table.layout.Paginate(), 0);
-    const RowLayout& rows = *table.layout.row_layout();
-    EXPECT_EQ(rows.RowSize(0).cy, CellText(Gfx_BeginRender(table), look.font).line_height());
+    EXPECT_EQ(table.found, RptTooWide);
+    EXPECT_EQ(table.pages_across, 2);
+    EXPECT_EQ(
+        table.layout.row_layout()->RowSize(0).cy,
+        CellText(Gfx_BeginRender(table), Box_GetFormat(table, SlotSmallText).Item({}).font).line_height());
 }
 
 TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
