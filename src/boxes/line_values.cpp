@@ -18,8 +18,6 @@ std::u16string Spaced(std::u16string first, std::u16string_view second) {
     return first.append(second);
 }
 
-bool HasDigit(std::u16string_view text) { return text.find_first_of(u"0123456789") != text.npos; }
-
 PlaceForm PlaceFormOf(int level) { return static_cast<PlaceForm>(std::min<int>(level, PlaceShortest)); }
 
 struct TwoLineStyle {
@@ -71,11 +69,6 @@ class LineWriter {
                                 {part_.numbered ? part_.occurrence + 1 : 0, colon && !format_.short_caption});
     }
     std::u16string WithCaption(FIELDCODE code, std::u16string_view value) const {
-        // Without a date, "Dead" and "Married" are captions enough.
-        if (Field_GetType(code) == FieldType::Date && !value.empty() && !HasDigit(value)) {
-            const DateValue date = DateFromString(&file_, value).date;
-            if (DateIsDead(date) || DateIsMarried(date)) return std::u16string(value);
-        }
         return value.empty() && format_.omit_empty ? std::u16string() : Spaced(CaptionOf(code), value);
     }
     FieldFormat Completed(FieldFormat form) const {

@@ -23,10 +23,25 @@ class Builder {
             if (std::ssize(lineage_.nodes) > ChartCensus::MostBoxes) return false;
         }
         LaidTree_TakeCensus(file_, lineage_);
+        NumberRepeated();
         return true;
     }
 
   private:
+    // From the root down, by the first box of each.
+    void NumberRepeated() {
+        std::map<int, int> numbers;  // by those of the census
+        const auto number = [&](ChartPerson& who) {
+            if (who.repeat)
+                who.repeat =
+                    numbers.try_emplace(who.repeat, static_cast<int>(numbers.size()) + 1).first->second;
+        };
+        for (TreeNode* person : descendants_) {
+            number(person->who);
+            for (TreeNode* spouse : person->spouses) number(spouse->who);
+        }
+    }
+
     TreeNode& Add(RecordNo individual, RecordNo marriage, int generation) {
         lineage_.descendants = std::max(lineage_.descendants, generation + 1);
         return lineage_.nodes.emplace_back(TreeNode{.who = {individual, marriage}, .generation = generation});
