@@ -12,7 +12,6 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "search/rules/title_rules.h"
-#include "search/tools/privatize.h"
 #include "texts/search.h"
 #include "texts/shared.h"
 
@@ -101,11 +100,7 @@ std::optional<DataRuleResult> TestLife(const DataRules& rules, RecordNo individu
     const DateRule* const rule = DataRule_FindDateRule(code);
     if (!rule || rule->whose != DateRule::Own) return {};
     const DateValue last = rules.OwnDate(individual, rule->b);
-    const auto result =
-        TestDates(code, rules.OwnDate(individual, rule->a), last == DateEmpty ? rules.today : last);
-    // Today stands in for the end of a life only while it may last.
-    const bool counts = result && (last != DateEmpty || Privatize_MayBeLiving(rules.file, individual));
-    return counts ? result : std::nullopt;
+    return TestDates(code, rules.OwnDate(individual, rule->a), last == DateEmpty ? rules.today : last);
 }
 
 // The date that the child's own is held against. Who is too young to be a parent is so as either.

@@ -59,8 +59,7 @@ using DataRuleResults = std::vector<DataRuleResult>;
 // Name and title rules; each sees the name as it is given.
 DataRuleResults DataRule_CheckName(const DataRules& rules, const DataRuleNameTexts& name,
                                    std::span<const int> codes, NameRuleMode mode);
-// Those, and the rules about two of the person's own dates. Today stands in for the missing death or burial
-// of who may be living.
+// Those, and the rules about two of the person's own dates. Today stands in for a missing death or burial.
 DataRuleResults DataRule_CheckIndividual(const DataRules& rules, RecordNo individual,
                                          std::span<const int> codes, NameRuleMode mode,
                                          int name_occurrence = 0);

@@ -141,16 +141,10 @@ class ErrorDialog : public DialogObject {
         return true;
     }
 
-    bool HasChanges() const {
-        return fixed_ || IsOn(IgnoreBox) || Text(first_) != shown_->first ||
-               (second_ && Text(second_) != shown_->second);
-    }
-
     void OnClick(int id) override {
         if (id == FixButton) ShowTexts(!fixed_);
         if (id == IDCANCEL &&
-            (!app_ || !HasChanges() ||
-             MsgBox_StringId(window(), Text::AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
+            (!app_ || MsgBox_StringId(window(), Text::AskToStop, MB_YESNO | MB_ICONQUESTION) == IDYES))
             End(Closed);
         if (id != IDOK || !Apply()) return;
         std::optional<DataError> next;
@@ -235,13 +229,7 @@ bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDC
         const bool of_husband = check_dates(Rec_GetHusband(file, record.number));
         return check_dates(Rec_GetWife(file, record.number)) || of_husband;
     }
-    if (!DataErr_LooksAtDate(file, field)) return false;
-    bool found = check_dates(record.number);
-    // The children's dates may have been typed first.
-    for (const RecordNo marriage : Rec_GetMarriages(file, record.number))
-        for (const RecordNo child : Rec_GetChildren(file, marriage))
-            found |= CheckPerson(owner, file, {.names = false, .individual = child, .parent = record.number});
-    return found;
+    return DataErr_LooksAtDate(file, field) && check_dates(record.number);
 }
 
 bool DataErrRpt_RunOptions(ViewState& view) {

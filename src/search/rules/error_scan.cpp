@@ -136,7 +136,6 @@ std::optional<DataError> DataErrScan::FindInDates() {
         const RecordNo parent = rule.whose == DateRule::Mothers   ? mother
                                 : rule.whose == DateRule::Fathers ? father
                                                                   : 0;
-        if (checks_.parent && parent != checks_.parent) continue;
         const auto error = [&](RecordRef whose) {
             return DataError{rule.rule,     rule.question, individual_, parent, {IndRef(individual_), own},
                              {whose, other}};

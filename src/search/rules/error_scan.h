@@ -32,7 +32,6 @@ struct DataErrChecks {
     bool names = true, dates = true;
     RecordNo individual = 0;  // 0: everybody
     int name_occurrence = 0;
-    RecordNo parent = 0;  // only what doesn't agree with the dates of this one
 };
 
 class DataErrScan {

@@ -180,15 +180,6 @@ TEST_F(DataErrors, AFieldThatTheUserEmptiesIsEmpty) {
     EXPECT_FALSE(Ind_HasAka(*file, john));
 }
 
-TEST_F(DataErrors, AParentsDateIsHeldAgainstTheChildrensAlone) {
-    const RecordNo child = Person(u"Tom Berg", SexMale, u"1900", u"1890"),
-                   mother = Person(u"Ann Dahl", SexFemale, u"1895");
-    Family(0, mother, {child});
-    DataErrScan scan(*file, {.names = false, .individual = child, .parent = mother});
-    EXPECT_EQ(scan.FindNext().value_or(DataError{}).rule, RuleMotherTooYoung);
-    EXPECT_FALSE(scan.FindNext());
-}
-
 TEST_F(DataErrors, AFactIsFoundByItsNameWhereverTheFileHasIt) {
     const RecordNo tom = Person(u"Tom Berg", SexMale, u"1900", u"1950");
     const FIELDCODE burial = Fact(u"Burial", FactDate);
@@ -247,7 +238,7 @@ TEST_F(DataErrors, CorrectingRulesBuildOnEachOther) {
     const RecordNo n = Person(u"Dr. john SMITH", SexMale, u"1800");
     const DataRules rules(*file);
     constexpr int codes[] = {RuleSurnameCapitals, RuleGivenCapitals, RuleTitles, RuleLivedTooLong};
-    EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 3u);  // he is long dead
+    EXPECT_EQ(DataRule_CheckIndividual(rules, n, codes, NameRuleMode::Check).size(), 4u);
     EXPECT_TRUE(DataRule_CorrectIndividual(*file, rules, n, codes, NameRuleMode::Check));
     EXPECT_EQ(Name(n), "Dr. john SMITH");
     EXPECT_TRUE(
