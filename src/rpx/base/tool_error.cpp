@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fstream>
 #include <new>
+#include <vector>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
@@ -25,26 +27,24 @@ constexpr struct {
     int first, last;
     RpxErrorCode code;
 } kProgramErrors[] = {
-    {101, 101, RPX_KILLED},
-    {406, 407, RPX_OUT_OF_MEMORY},
-    {541, 541, RPX_OUT_OF_MEMORY},
-    {609, 615, RPX_OUT_OF_MEMORY},
-    {701, 701, RPX_OUT_OF_MEMORY},
-    {514, 514, RPX_DIR_CREATE},
-    {516, 516, RPX_OUT_OF_SPACE},
-    {515, 515, RPX_DISK_WRITE_PROTECTED},
-    {530, 530, RPX_OUT_OF_SPACE},
-    {540, 540, RPX_OUT_OF_SPACE},
-    {517, 517, RPX_DRIVE_EMPTY},
-    {519, 519, RPX_FILE_WRITE},
-    {525, 525, RPX_FILE_TOO_NEW},
-    // Only copies of our own are ever opened: what can't be read in them came damaged.
-    {518, 518, RPX_FILE_BAD},
-    {528, 528, RPX_FILE_BAD},
+    {101, 101, RPX_KILLED},        {406, 407, RPX_OUT_OF_MEMORY},        {541, 541, RPX_OUT_OF_MEMORY},
+    {609, 615, RPX_OUT_OF_MEMORY}, {701, 701, RPX_OUT_OF_MEMORY},        {514, 514, RPX_DIR_CREATE},
+    {516, 516, RPX_OUT_OF_SPACE},  {515, 515, RPX_DISK_WRITE_PROTECTED}, {530, 530, RPX_OUT_OF_SPACE},
+    {540, 540, RPX_OUT_OF_SPACE},  {517, 517, RPX_DRIVE_EMPTY},          {518, 518, RPX_FILE_READ},
+    {519, 519, RPX_FILE_WRITE},    {525, 525, RPX_FILE_TOO_NEW},         {528, 528, RPX_FILE_BAD},
     {542, 542, RPX_FILE_BAD},
 };
 
 bool IsToolCode(int code) { return code >= 0 && code < std::ssize(kCodes); }
+
+// A file whose bytes are all there, but make no sense, came damaged.
+bool IsReadable(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> piece(1 << 20);
+    while (file.read(piece.data(), std::ssize(piece))) {
+    }
+    return file.eof() && !file.bad();
+}
 
 [[noreturn]] void Throw(const RpxError& error) {
     if (Rpx_SwitchIsOn(Name::ShowErrorsKey))
@@ -110,6 +110,7 @@ RpxError Rpx_Try(int fallback, const std::string& context, const std::function<v
         error = raised;
     } catch (const ProgramError& raised) {
         error.code = Rpx_MapErrorCode(raised.code(), fallback);
+        if (error.code == RPX_FILE_READ && IsReadable(context)) error.code = RPX_FILE_BAD;
     } catch (const std::bad_alloc&) {
         error.code = RPX_OUT_OF_MEMORY;
     } catch (const std::exception&) {

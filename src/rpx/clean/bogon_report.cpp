@@ -90,7 +90,7 @@ class Scan {
 
     // The verdict stands without the report.
     void Write(int kind, const std::string& message) {
-        Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Add(Rpx_ReportLine(number_, kind, message)); });
+        Rpx_Try(RPX_BOGON_WRITE, "", [&] { report_.Add(Rpx_ReportLine(kind, message)); });
     }
 
     const BogonRules& rules_;
@@ -112,9 +112,8 @@ RpxError Bogon_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNum
     return scan.End(limits);
 }
 
-std::string Rpx_ReportLine(RpxNumber number, int kind, const std::string& message) {
-    return Rpx_Text(RpxName::BogonLine, Rpx_NumberText(number), Rpx_Text(kind), Rpx_OneLine(message)) +
-           Label(Name::LineEnd);
+std::string Rpx_ReportLine(int kind, const std::string& message) {
+    return Rpx_Text(RpxName::BogonLine, Rpx_Text(kind), Rpx_OneLine(message)) + Label(Name::LineEnd);
 }
 
 std::string Rpx_PersonText(const FamilyFile& file, RecordNo individual) {

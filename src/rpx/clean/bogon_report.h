@@ -16,7 +16,6 @@ struct BogonLimits {
 RpxError Bogon_CheckTree(const BogonRules& rules, const FamilyFile& file, RpxNumber number,
                          const RpxSubmitData* submitter, const BogonLimits& limits, RpxAppendFile& report);
 
-// A line of this report and of the report of changes: the tree, what kind it is, by a tool text, and the
-// message.
-std::string Rpx_ReportLine(RpxNumber number, int kind, const std::string& message);
+// A line of this report and of the report of changes: what kind it is, by a tool text, and the message.
+std::string Rpx_ReportLine(int kind, const std::string& message);
 std::string Rpx_PersonText(const FamilyFile& file, RecordNo individual);  // "(no name)" for 0

@@ -11,6 +11,7 @@
 #include "model/people/marriage.h"
 #include "rpx/base/family_files.h"
 #include "rpx/clean/bogon_report.h"
+#include "rpx/disc/index_entry.h"
 #include "search/names/search_keys.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
@@ -102,8 +103,8 @@ RpxStandards::RpxStandards(FamilyFile& file, RpxNumber number, RpxAppendFile& fi
 
 bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correction& correction) const {
     const auto finding = [&](const std::string& text) {
-        correction.findings.push_back(Rpx_ReportLine(
-            number_, RpxName::DataError, Rpx_Text(RpxName::Finding, Rpx_PersonText(file_, n), text)));
+        correction.findings.push_back(
+            Rpx_ReportLine(RpxName::DataError, Rpx_Text(RpxName::Finding, Rpx_PersonText(file_, n), text)));
     };
     if (IsFinding(result)) finding(ToUtf8(DataRule_ErrorText(result.outcome, file_, 0, n)));
     if (result.moved_out.empty()) return true;
@@ -122,7 +123,7 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
         return false;
     }
     correction.moves.push_back(Rpx_ReportLine(
-        number_, RpxName::Changed,
+        RpxName::Changed,
         Rpx_Text(RpxName::Moved, name_field, Rec_IndName(file_, n, NameSurnameFirst), field, target,
                  name_field, Joined(result.name.surname, result.name.given), field, after)));
     target = after;
@@ -183,8 +184,8 @@ bool RpxStandards::IsImpossible(DateValue date) const {
 bool RpxStandards::CheckIndividual(RecordNo n) {
     std::vector<std::string> columns = NameColumns(n);
     MoveNicknames(n);
-    // Somebody without a name keeps none, rather than get question marks for one.
-    const bool is_tidy = Name_IsEmpty(Ind_GetName(file_, n)) || CorrectName(n, false, true) ||
+    // The nameless become "???", but for those of whom nothing is known at all: they are dropped.
+    const bool is_tidy = RpxIndiv_IsEmpty(file_, n) || CorrectName(n, false, true) ||
                          CorrectName(n, true, true) || CorrectName(n, false, false);
     if (const std::vector<std::string> after = NameColumns(n); after != columns) {
         columns.insert(columns.begin(), Rpx_NumberText(number_));

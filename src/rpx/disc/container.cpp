@@ -20,6 +20,7 @@ enum Offset : std::size_t {
     SourceSizeAt = 20
 };
 constexpr std::int64_t HeaderLength = 68, Format = 1, Largest = UINT32_MAX;
+constexpr std::int64_t Unknown = UINT32_MAX;  // as a size: older tools could not always take it
 
 // The bytes from `at` to `end`, for the packer.
 PackRead Reading(const RpxDescriptor& file, std::int64_t& at, std::int64_t end, int error) {
@@ -86,7 +87,7 @@ std::uint32_t RpxBox_Expand(const std::string& destination, const std::string& s
         SafeFile to(destination);
         if (explode(Reading(from, at, place.offset + place.length, RPX_CMV_CANT_DECOMPRESS),
                     Writing(to, written, size)) != PackDone ||
-            written != size)
+            (size != Unknown && written != size))
             Rpx_RaiseError(RPX_CMV_CANT_DECOMPRESS);
         to.Commit();
     });

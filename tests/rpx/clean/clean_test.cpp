@@ -56,7 +56,7 @@ TEST_F(Cleaning, TheLastLimitThatIsReachedIsTheVerdict) {
     EXPECT_EQ(verdict({}), 0);
     Ind_SetFactLine(file, n, IND_LINE_0, u"Shit\tCreek", 1);
     EXPECT_EQ(verdict({}), RPX_TREE_BOGON_TRIGGER);
-    EXPECT_HAS(Report(), "00000005\tBogon\tJohn Smith, IND_DATE_0: bad words: shit\r\n");
+    EXPECT_HAS(Report(), "Bogon\tJohn Smith, IND_DATE_0: bad words: shit\r\n");
     AddPerson(file, u"Bambi");
     AddPerson(file, u"Grey Mare");
     EXPECT_EQ(verdict({}), RPX_TREE_BOGON_ANIMAL);
