@@ -86,14 +86,21 @@ class Builder {
     void GatherPlaces() {
         LocCheck check = Map_MakeCheck(view_);
         PlaceGatherer gatherer(file_, *view_.map);
+        LocTally tally;
         const auto collect = [&] {
             gatherer.Clear();
-            return check.Collect([&](const PlacedFact& fact, LocNode node) { gatherer.Add(fact, node); });
+            return tally =
+                       check.Collect([&](const PlacedFact& fact, LocNode node) { gatherer.Add(fact, node); });
         };
-        const LocTally tally = collect();
-        const bool some_missing = tally.found < tally.checked || !tally.checked;
-        if (!view_.print_only && View_IsNews(view_, Text::LocationsFound, some_missing))
+        const auto is_news = [&] {
+            return View_IsNews(view_, Text::LocationsFound, tally.found < tally.checked || !tally.checked,
+                               Text_Format(u"%d %d", {tally.found, tally.checked}));
+        };
+        collect();
+        if (!view_.print_only && is_news()) {
             LocCheck_TellMissing(view_.owner->main_window, check, tally, collect);
+            is_news();  // no more: what is missing now was left so
+        }
         sheet_.places = gatherer.Take();
     }
 

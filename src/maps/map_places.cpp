@@ -114,7 +114,7 @@ MapPlaces PlaceGatherer::Take() {
     }
     Clear();
     std::ranges::sort(places, {}, [](const MapPlace& place) {
-        return std::tuple(-std::ssize(place.facts), place.kind, place.node);
+        return std::tuple(place.kind, -std::ssize(place.facts), place.node);
     });
     return places;
 }

@@ -34,8 +34,7 @@ class PlaceGatherer {
     PlaceGatherer(const FamilyFile& file, const PicMap& map) : file_(file), map_(map) {}
     void Clear();
     void Add(PlacedFact fact, LocNode node);  // what lies outside the crop is dropped
-    // In the order in which labels claim their room: those with most facts first, wide places before their
-    // towns.
+    // In the order in which labels claim their room: wide places first, of one kind those with most facts.
     MapPlaces Take();
 
   private:
