@@ -192,8 +192,9 @@ void NsWizard_Run(AppState& app) {
     FamilyFile& file = *app.file;
     File_State<WizardOfFile>(file).has_run = true;
     WizardDialog dialog(file);
-    dialog.Run("VKWDlgFirstPeople", app.main_window);
+    const bool finished = dialog.Run("VKWDlgFirstPeople", app.main_window) == 1;
     const auto& people = dialog.block().people;
     if (const auto first = std::ranges::find_if(people, std::identity()); first != people.end())
         Main_SetCurrent(app, *first, Rec_GetPrefMarriage(file, *first));
+    if (finished) MsgBox_StringId(app.main_window, Text::ClosingPage, MB_OK | MB_ICONINFORMATION);
 }
