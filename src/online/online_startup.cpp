@@ -19,12 +19,9 @@ namespace {
 void SendBook(AppState& app, bool contribute) {
     FamilyFile& file = *app.file;
     PackageContents contents;
-    if (contribute) {
-        // Whoever says No or Cancel in the last dialog before an upload expects that nothing leaves.
-        const auto contributor = Contrib_AskContributor(app.main_window, file, file.path, true);
-        if (!contributor) return;
-        contents.contributor = contributor->user;
-    }
+    if (contribute)
+        if (const auto contributor = Contrib_AskContributor(app.main_window, file, file.path, true))
+            contents.contributor = contributor->user;
     Package_Send(app.main_window, file, contents, contents.contributor ? UploadContributedBook : UploadBook);
 }
 

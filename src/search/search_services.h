@@ -17,7 +17,7 @@ struct SearchServices {
 
     // ---- books ----
     // Goes on with the check of spelling in their texts. False when the user closed it.
-    Service<bool(AppState&, RecordNo checked_book)> check_book_spelling;
+    Service<bool(AppState&)> check_book_spelling;
 };
 
 inline SearchServices& Search_Services() {

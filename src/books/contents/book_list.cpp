@@ -123,7 +123,6 @@ std::vector<AvailableItem> BookList_GetAvailable(const FamilyFile& file, RecordN
     }
     for (const BookEntry& view : Book_GetEntries(file, Book_GetSavedViews(file)))
         list.push_back({view.kind, Book_GetItemTitle(file, view.item), view.item});
-    if (list.back().kind == BookSeparator) list.pop_back();  // no views were saved
     return list;
 }
 

@@ -65,8 +65,15 @@ bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool
     const auto flag = [](int control, BookItemFlag bit) {
         return Option_Check(control, Opt::ItemFlags).Bit(bit);
     };
-    const auto may_have = [&](StyleKey band) {
-        return Always(position > 0 && Style_GetValue(file, Book_GetStyle(file, item.book), band));
+    // Of the book's header or footer. Where there is none, there is nothing to include.
+    const auto band = [&](int control, BookItemFlag bit, StyleKey key) {
+        const bool exists = position > 0 && Style_GetValue(file, Book_GetStyle(file, item.book), key) != 0;
+        const OptionPlace place(
+            [&file, style, bit, exists] {
+                return exists && (Style_GetValue(file, style, Opt::ItemFlags) & bit) != 0;
+            },
+            [&file, &item, bit](bool on) { Book_SetItemFlag(file, item, bit, on); });
+        return Option_Check(control, place).When(Always(exists));
     };
 
     OptionForm form{.action = is_new ? -1 : ActionItemProperties,
@@ -85,8 +92,7 @@ bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool
         form.dialog = "VKWBookItemProperties";
         form.options = {Option_Text(Name, title, BookMaxTitle),
                         Option_Check(Chapter, chapter).When(Always(is_listed)), flag(Odd, ItemStartsOdd),
-                        flag(Header, ItemHasHeader).When(may_have(Opt::Header)),
-                        flag(Footer, ItemHasFooter).When(may_have(Opt::Footer))};
+                        band(Header, ItemHasHeader, Opt::Header), band(Footer, ItemHasFooter, Opt::Footer)};
     }
     return OptionDlg_Run(owner, &file, style, form);
 }

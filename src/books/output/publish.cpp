@@ -43,14 +43,11 @@ bool Books_CanPublish() { return static_cast<bool>(Publisher().send); }
 void BooksView_Publish(AppState& app, RecordNo book) {
     const Window owner = app.main_window;
     if (MsgBox_StringId(owner, Text::Confirm, MB_OKCANCEL | MB_ICONINFORMATION,
-                        String_Load(Text::PublishBookTitle)) != IDOK)
+                        String_Load(Text::PublishBookTitle), {Publisher().describe(app)}) != IDOK)
         Error(ErrorCancelled);
     EnsureItem(app, book, BookIndex, Text::AddIndex);
     EnsureItem(app, book, BookContents, Text::AddContents);
     BookLoop_CheckLimits(app, book);
-    const std::u16string question = Publisher().describe(app) + u"\n\n" + String_Load(Text::Contribute);
-    const int answer =
-        MsgBox_String(owner, question, MB_YESNOCANCEL | MB_ICONQUESTION, String_Load(Text::ContributeTitle));
-    if (answer == IDCANCEL) Error(ErrorCancelled);
-    Publisher().send(app, answer == IDYES);
+    Publisher().send(app, MsgBox_StringId(owner, Text::Contribute, MB_YESNO | MB_ICONQUESTION,
+                                          String_Load(Text::ContributeTitle)) == IDYES);
 }

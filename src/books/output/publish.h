@@ -8,10 +8,10 @@
 
 // What the online services do for it.
 struct BookPublisher {
-    // What is sent and where, for the last question.
+    // What is sent and where, for the question that comes first.
     std::function<std::u16string(const AppState&)> describe;
     // Packs the family file, sends it and tells the user how it went. With `contribute` it asks for his word
-    // and his address first; without those nothing is sent.
+    // and his address first; without those the book goes all the same.
     std::function<void(AppState&, bool contribute)> send;
 };
 // At start-up. Until then the commands that publish a book are grey.

@@ -44,14 +44,13 @@ void BookSpell_RunCommand(AppState& app, RecordNo book) {
     if (BooksView_SpellCheckBook(app, book) &&
         MsgBox_StringId(app.main_window, Text::CheckRest, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
                         String_Load(Text::SpellCheckComplete)) == IDYES)
-        Main_SpellCheckNotes(app, book);
+        Main_SpellCheckNotes(app);
 }
 
-bool BookSpell_CheckAllBooks(AppState& app, RecordNo checked_book) {
+bool BookSpell_CheckAllBooks(AppState& app) {
     const FamilyFile& file = *app.file;
     return std::ranges::all_of(BookList_GetBooks(file), [&](RecordNo book) {
-        return book == checked_book ||
-               std::ranges::none_of(TextsOf(file, book),
+        return std::ranges::none_of(TextsOf(file, book),
                                     [&](const BookItem& text) { return IsDoubtful(file, text); }) ||
                (Books_Show(app, book) && BooksView_SpellCheckBook(app, book));
     });

@@ -163,8 +163,8 @@ bool Spell_CheckAllNotes(AppState& app) {
     return false;
 }
 
-void Main_SpellCheckNotes(AppState& app, RecordNo checked_book) {
-    if (Spell_CheckAllNotes(app) && Search_Services().check_book_spelling(app, checked_book))
+void Main_SpellCheckNotes(AppState& app) {
+    if (Spell_CheckAllNotes(app) && Search_Services().check_book_spelling(app))
         MsgBox_StringId(app.main_window, Text::SpellingIsChecked, MB_OK,
                         String_Load(Text::SpellCheckComplete));
 }

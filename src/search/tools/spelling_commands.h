@@ -27,8 +27,8 @@ SpellResult Spell_CheckTextDialog(Window owner, std::u16string& text, int limit)
 
 // Shows each note that has a doubtful word, and asks about it. False when the user closed the check.
 bool Spell_CheckAllNotes(AppState& app);
-// That, the texts of the books but the one that was checked already, and a message at the end.
-void Main_SpellCheckNotes(AppState& app, RecordNo checked_book = 0);
+// That, the texts of all books, and a message at the end.
+void Main_SpellCheckNotes(AppState& app);
 // The command. A note that is being shown comes first; then the user is asked about the rest.
 void Spell_RunCommand(AppState& app);
 
