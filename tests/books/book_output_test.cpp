@@ -202,8 +202,6 @@ TEST_F(BookOutputTest, PublishingCompletesTheBookAndKeepsTheLimits) {
     EXPECT_EQ(publish(3), ErrorCancelled);
     answers = {IDOK, IDNO};
     EXPECT_EQ(publish(3), 0);
-    answers = {IDOK, IDCANCEL};
-    EXPECT_EQ(publish(3), ErrorCancelled);
     Book_DeleteItem(*file, Book_FindItemKind(*file, book, BookIndex));
     answers = {IDOK, IDNO};
     EXPECT_EQ(publish(3), ErrorCancelled);

@@ -153,13 +153,13 @@ TEST_F(LineValuesTest, PlaceAndDateGetShorterByTurnsAndComeToAnEnd) {
     EXPECT_EQ(Text({john}, 5), "b. Sep 12, 1850 in IL, USA");
 }
 
-TEST_F(LineValuesTest, DeadOrMarriedWithoutADateHasNoSecondCaption) {
+TEST_F(LineValuesTest, ALabelStandsBeforeWordsToo) {
     Ind_SetFactDate(family(), mary, IND_DATE_1, DateFromString(nullptr, u"dead").date);
     Mrg_SetFactDate(family(), marriage, MRG_DATE_0, DateFromString(nullptr, u"married").date);
     SetLines({IND_DATE_1}, {{Opt::DateFlags | 1, 0x302}});
-    EXPECT_EQ(Text({mary}), "Dead");
+    EXPECT_EQ(Text({mary}), "d. Dead");
     SetLines({MRG_DATE_0}, {{Opt::DateFlags | 1, 0x302}});
-    EXPECT_EQ(Text({john, marriage}), "Married");
+    EXPECT_EQ(Text({john, marriage}), "m. Married");
 }
 
 TEST_F(LineValuesTest, APictureIsChosenByPlaceOrCategoryOrStandsIn) {

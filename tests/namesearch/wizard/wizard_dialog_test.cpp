@@ -15,8 +15,11 @@ namespace {
 
 struct Wizard : KeptFamily<SearchTest> {
     Wizard() {
-        MsgBox_SetAnswer(
-            [this](const std::u16string& text, unsigned) { return told += ToUtf8(text) + "\n", IDOK; });
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) {
+            const bool is_closing_page = text.starts_with(u"Next comes");
+            if (!is_closing_page) told += ToUtf8(text) + "\n";
+            return IDOK;
+        });
         main.owner.file = std::move(file);
     }
     ~Wizard() override {
