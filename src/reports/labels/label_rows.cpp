@@ -82,8 +82,7 @@ class Collector {
             covered |= with_spouse;
             // A couple's label comes with the husband.
             if ((husband != person && with_spouse) || !HeadsHousehold(person, *marriage)) continue;
-            AddHousehold(person, *marriage);
-            covered = true;
+            return AddHousehold(person, *marriage);  // one label, however often its head married
         }
         if (!covered && !HasAncestorAtHome(person)) AddRow(person, 0, 0);
     }
