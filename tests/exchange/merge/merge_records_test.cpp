@@ -89,6 +89,47 @@ TEST_F(MergeRecordsTest, MarriagesWithOnePartnerBecomeOne) {
     EXPECT_EQ(Mrg_GetStatus(*file, kept), StatusDivorced);
 }
 
+// A cousin's copy of the family doesn't know the mother, or his knows her and this one doesn't.
+TEST_F(MergeRecordsTest, AFamilyWithoutTheMotherIsThatWithHer) {
+    for (const bool cousin_knows_her : {false, true})
+        for (const bool father_first : {true, false}) {
+            SCOPED_TRACE(cousin_knows_her * 2 + father_first);
+            const int before = CountMarriages();
+            const RecordNo mary = Person(*file, u"Mary Jones", {}, SexFemale);
+            const auto add = [&](bool with_mother) {
+                const std::vector<RecordNo> people{Person(*file, u"John Smith"), Person(*file, u"Ann Smith"),
+                                                   Person(*file, u"Bob Smith")};
+                const RecordNo family = Rec_NewMrg(*file);
+                Rec_AddMarriage(*file, people[0], family, true);
+                if (with_mother) Rec_AddMarriage(*file, mary, family, false);
+                for (const RecordNo child : {people[1], people[2]}) Rec_AddChild(*file, child, {family});
+                return people;
+            };
+            const std::vector<RecordNo> own = add(!cousin_knows_her), his = add(cousin_knows_her);
+            RecordMerger merger(*file);
+            for (const std::size_t i : father_first ? std::array{0, 1, 2} : std::array{1, 2, 0})
+                merger.Merge_Individuals(his[i], own[i]);
+            EXPECT_EQ(CountMarriages(), before + 1);
+            for (const std::size_t child : {1, 2}) {
+                EXPECT_EQ(Rec_GetParentsCount(*file, own[child]), 1);
+                EXPECT_EQ(Rec_GetFather(*file, own[child], true), own[0]);
+                EXPECT_EQ(Rec_GetMother(*file, own[child], true), mary);
+            }
+        }
+}
+
+// The second wife isn't known, but she is no mother by birth.
+TEST_F(MergeRecordsTest, AnUnknownStepmotherKeepsHerFamily) {
+    const RecordNo john = Person(*file, u"John Smith"), mary = Person(*file, u"Mary Jones", {}, SexFemale),
+                   ann = Person(*file, u"Ann Smith"), twin = Person(*file, u"Ann Smith");
+    Family(*file, john, mary, {ann});
+    const RecordNo second = Rec_NewMrg(*file);
+    Rec_AddMarriage(*file, john, second, true);
+    Rec_AddChild(*file, ann, {second, {}, {ParentageStep}});
+    RecordMerger(*file).Merge_Individuals(twin, ann);
+    EXPECT_EQ(Rec_GetParentsCount(*file, ann), 2);
+}
+
 TEST_F(MergeRecordsTest, HowAMarriageEndedIsAskedAndNoDatedEndIsLost) {
     const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale);
     const RecordNo kept = Family(*file, survivor, wife), merged = Family(*file, gone, wife);

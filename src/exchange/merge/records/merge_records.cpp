@@ -1,6 +1,8 @@
 #include "exchange/merge/records/merge_records.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 #include <set>
 
 #include "exchange/merge/records/hand_over.h"
@@ -111,18 +113,19 @@ bool SaysNothing(const FamilyFile& file, RecordNo marriage) {
            !Rec_HasNote(file, MrgRef(marriage)) && !Rec_GetScrapbookCount(file, MrgRef(marriage));
 }
 
-// Families without parents have nobody by whom they would be merged. Answers another such family of the child
-// that says all that this one does, or 0.
-RecordNo FindSameSiblings(const FamilyFile& file, RecordNo child, RecordNo family) {
-    if (Rec_GetSpouse(file, 0, family)) return 0;
-    for (const RecordNo other : ParentFamilies(file, child)) {
-        const std::vector<RecordNo> siblings = Rec_GetChildren(file, other);
-        if (other != family && !Rec_GetSpouse(file, 0, other) &&
-            CountDistinct(siblings, Rec_GetChildren(file, family)) == siblings.size() &&
-            Merge_Differences(file, MrgRef(family), MrgRef(other)).list.empty())
-            return other;
-    }
-    return 0;
+bool NeedsChoice(const FamilyFile& file, RecordNo gone, RecordNo survivor) {
+    return std::ranges::any_of(Merge_Differences(file, MrgRef(gone), MrgRef(survivor)).list,
+                               &Difference::IsChoice);
+}
+
+// Is each child's missing parent here the one by birth? Whose stepmother isn't known has another mother.
+bool LacksOnlyNaturalParents(const FamilyFile& file, RecordNo family) {
+    return std::ranges::all_of(Rec_GetChildren(file, family), [&](RecordNo child) {
+        ParentLink link = LinkOf(file, child, family);
+        return std::ranges::all_of(std::array{true, false}, [&](bool father) {
+            return ParentOf(file, family, father) || SideOf(link, father).parentage <= ParentageNatural;
+        });
+    });
 }
 
 }  // namespace
@@ -165,9 +168,7 @@ std::vector<TieConflict> Merge_FindTieConflicts(const FamilyFile& file, RecordNo
 
 bool Merge_LinksNeedChoice(const FamilyFile& file, RecordNo gone, RecordNo survivor) {
     const auto needs_choice = [&](const PairEntry& marriages) {
-        return std::ranges::any_of(
-            Merge_Differences(file, MrgRef(marriages.second), MrgRef(marriages.first)).list,
-            &Difference::IsChoice);
+        return NeedsChoice(file, marriages.second, marriages.first);
     };
     return std::ranges::any_of(Merge_FindSharedSpouses(file, gone, survivor), needs_choice) ||
            !Merge_FindTieConflicts(file, gone, survivor).empty();
@@ -178,15 +179,17 @@ RecordMerger::RecordMerger(FamilyFile& file)
       most_objects_(
           std::min(Ini_GetInt(Db_IniSection(), "ScrapbookMaxObjects", kMostObjects), kMostObjects)) {}
 
+// A text, or 0.
+int RecordMerger::FindObstacleOfContents(RecordRef gone, RecordRef survivor) const {
+    const int own = Rec_GetScrapbookCount(file_, survivor), others = Rec_GetScrapbookCount(file_, gone);
+    if (others && own + others >= most_objects_)
+        if (const int joined = Merge_CountJoinedScrapbook(file_, gone, survivor);
+            joined > own && joined >= most_objects_)
+            return Text::MergedScrapbookFull;
+    return Merge_CitationsFit(file_, gone, survivor) ? 0 : Text::TooManyCitations;
+}
+
 std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) const {
-    const auto of_contents = [&](RecordRef from, RecordRef to) -> int {
-        const int own = Rec_GetScrapbookCount(file_, to), others = Rec_GetScrapbookCount(file_, from);
-        if (others && own + others >= most_objects_)
-            if (const int joined = Merge_CountJoinedScrapbook(file_, from, to);
-                joined > own && joined >= most_objects_)
-                return Text::MergedScrapbookFull;
-        return Merge_CitationsFit(file_, from, to) ? 0 : Text::TooManyCitations;
-    };
     const auto says = [&](int text) {
         return Text_Format(String_Load(text), {Rec_IndName(file_, survivor, NameFull)});
     };
@@ -200,9 +203,10 @@ std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) cons
         if (CountDistinct(Rec_GetChildren(file_, pair.first), Rec_GetChildren(file_, pair.second)) >
             kMostLinks)
             return says(Text::MergedFamilyTooLarge);
-        if (const int text = of_contents(MrgRef(pair.second), MrgRef(pair.first))) return says(text);
+        if (const int text = FindObstacleOfContents(MrgRef(pair.second), MrgRef(pair.first)))
+            return says(text);
     }
-    const int text = of_contents(IndRef(gone), IndRef(survivor));
+    const int text = FindObstacleOfContents(IndRef(gone), IndRef(survivor));
     return text ? says(text) : u"";
 }
 
@@ -231,6 +235,9 @@ void RecordMerger::MergeMarriages(const PairEntry& marriages, const PairEntry& p
     for (const RecordNo child : Rec_GetChildren(file_, gone)) {
         ParentLink link = LinkOf(file_, child, gone);
         link.marriage = survivor;
+        for (const bool father : {true, false})  // of somebody who wasn't known there, the tie tells nothing
+            if (!ParentOf(file_, gone, father) && ParentOf(file_, survivor, father != places_changed))
+                SideOf(link, father) = {ParentageNone};
         if (places_changed) std::swap(link.father, link.mother);
         const bool was_preferred = Rec_GetFirstParents(file_, child) == gone;
         Rec_RemoveChild(file_, gone, child);
@@ -249,10 +256,33 @@ void RecordMerger::MoveParentFamilies(RecordNo gone, RecordNo survivor) {
         Rec_RemoveChild(file_, link.marriage, gone);
         for (const RecordNo parent : JoinFamily(file_, survivor, link, place))
             if (parent) dropped_.emplace_back(parent, survivor);
-        if (const RecordNo twin = FindSameSiblings(file_, survivor, link.marriage))
-            MergeMarriages({twin, link.marriage}, {survivor, gone}, {});
-        else if (SaysNothing(file_, link.marriage))
+        if (SaysNothing(file_, link.marriage))
             Rec_DissolveIfAlone(file_, link.marriage);  // of two siblings without parents one is left
+    }
+}
+
+RecordNo RecordMerger::FindFullerFamily(RecordNo family) const {
+    const std::vector<RecordNo> children = Rec_GetChildren(file_, family);
+    const RecordNo husband = Rec_GetHusband(file_, family), wife = Rec_GetWife(file_, family);
+    if (children.empty() || (husband && wife) || !LacksOnlyNaturalParents(file_, family)) return 0;
+    for (const RecordNo other : ParentFamilies(file_, children.front())) {
+        const std::array partners{Rec_GetHusband(file_, other), Rec_GetWife(file_, other)};
+        const std::vector<RecordNo> siblings = Rec_GetChildren(file_, other);
+        if (other != family &&
+            (!(husband || wife) || std::ranges::count(partners, husband ? husband : wife)) &&
+            CountDistinct(siblings, children) == siblings.size() && !NeedsChoice(file_, family, other) &&
+            !FindObstacleOfContents(MrgRef(family), MrgRef(other)))
+            return other;
+    }
+    return 0;
+}
+
+void RecordMerger::MergeLesserFamilies(std::vector<RecordNo> families) {
+    std::ranges::sort(families, std::greater());  // of two equal ones the older stays
+    for (const RecordNo family : families) {
+        const RecordNo fuller = FindFullerFamily(family), partner = Rec_GetSpouse(file_, 0, family);
+        const RecordNo member = partner ? partner : Rec_GetChild(file_, family, 1);
+        if (fuller) MergeMarriages({fuller, family}, {member, member}, {});
     }
 }
 
@@ -267,6 +297,8 @@ unsigned RecordMerger::Merge_Individuals(RecordNo gone, RecordNo survivor,
     const unsigned flags = MergeContents(IndRef(gone), IndRef(survivor), taken);
     MoveMarriages(file_, gone, survivor);
     MoveParentFamilies(gone, survivor);
+    MergeLesserFamilies(Rec_GetMarriages(file_, survivor));
+    MergeLesserFamilies(ParentFamilies(file_, survivor));
     IndId_Merge(file_, survivor, gone);
     Rec_FixMarriagesSexes(file_, survivor);
     Replace(IndRef(gone), survivor, gone);

@@ -67,6 +67,11 @@ class RecordMerger {
     void MergeMarriages(const PairEntry& marriages, const PairEntry& people,
                         const std::vector<TakenField>& taken);
     void MoveParentFamilies(RecordNo gone, RecordNo survivor);
+    int FindObstacleOfContents(RecordRef gone, RecordRef survivor) const;
+    // Who copied a family without its mother has half a family. When another one has its partner, if any, and
+    // all its children, the two are one. Answers that one, or 0.
+    RecordNo FindFullerFamily(RecordNo family) const;
+    void MergeLesserFamilies(std::vector<RecordNo> families);
     void Replace(RecordRef gone, RecordNo survivor, RecordNo individual);
 
     FamilyFile& file_;
