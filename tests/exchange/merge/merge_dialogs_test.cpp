@@ -4,6 +4,7 @@
 #include "exchange/gedcom/import/import_items.h"
 #include "exchange/items/items_dialog.h"
 #include "exchange/items/old_format_items.h"
+#include "exchange/merge/dialogs/append_dialogs.h"
 #include "exchange/merge/dialogs/merge_dialog.h"
 #include "merge_test.h"
 #include "model/fields/fields.h"
@@ -48,6 +49,18 @@ TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
         for (RecordNo n = 1; n < Ind_GetTableSize(*file); ++n)
             if (Ind_IsInUse(*file, n)) Ind_Delete(*file, n);
     }
+}
+
+// Each John matches two others, so nobody can tell who is whom. That isn't nobody.
+TEST_F(MergeDialogsTest, WhoeverHasSeveralMatchesIsTold) {
+    for (int i = 0; i < 3; ++i) Person(*file, u"John Ray", u"1900");
+    MergeJob job(*file);
+    Append_FindDuplicates(job);
+    AppState app;
+    AppendDialogs ask(nullptr, app);
+    EXPECT_EQ(Drive_Played("expect \"more than one other: 3.\"\nanswer OK\ngrey #1003\nanswer Cancel",
+                           [&] { return ask.AskWhatToDo(job); }),
+              AppendChoice::Cancel);
 }
 
 TEST_F(MergeDialogsTest, ItemsGoWhereTheUserPutsThemAndCancelTakesItBack) {

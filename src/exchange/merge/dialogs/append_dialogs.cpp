@@ -61,17 +61,27 @@ class AppendDialog : public DialogObject {
     bool report_seen_ = false;
 };
 
+void TellNoMatches(Window owner, const MergeJob& job) {
+    if (const RecordNo people = job.people.in_several_pairs)
+        MsgBox_StringId(owner, Text::OnlySeveralMatches, MB_OK | MB_ICONEXCLAMATION, {},
+                        {static_cast<long long>(people)});
+    else
+        MsgBox_Warning(owner, job.appends ? Text::NobodyKnown : Text::NobodyTwice);
+}
+
 }  // namespace
 
 std::optional<std::vector<RecordNo>> AppendDialogs::ChoosePeople(FamilyFile& source) {
-    auto people = IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
-    if (people && people->empty() && Cite_ListSources(source).empty())
+    for (;;) {
+        auto people = IndInc_Choose(owner_, source, {}, {.style = Style_GetGlobal(source)});
+        const bool has_sources_only = !Ind_GetCount(source) && !Cite_ListSources(source).empty();
+        if (!people || !people->empty() || has_sources_only) return people;
         MsgBox_Warning(owner_, Text::NobodyToAppend);
-    return people;
+    }
 }
 
 AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
-    if (!Append_HasMatches(job)) MsgBox_Warning(owner_, job.appends ? Text::NobodyKnown : Text::NobodyTwice);
+    if (!Append_HasMatches(job)) TellNoMatches(owner_, job);
     const int choice = AppendDialog(app_, job).Run(
         Label(job.appends ? Name::AppendTemplate : Name::DuplicatesTemplate), owner_);
     return choice < 0 ? AppendChoice::Cancel : static_cast<AppendChoice>(choice);
@@ -83,6 +93,7 @@ ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
 
 void AppendDialogs::ShowResult(MergeJob& job) {
     MergeRpt_Run(owner_, app_, job, true);
-    if (job.appends || Merge_HasMerged(job))
+    const bool adds_people = job.appends && job.first_appended < Ind_GetTableSize(job.file);
+    if (adds_people || Merge_HasMerged(job))
         MsgBox_Warning(owner_, job.appends ? Text::PeopleWereAdded : Text::MergeIsDone);
 }

@@ -41,6 +41,7 @@ void SeparateOverlaps(PeoplePairs& pairs) {
         for (const PairEntry& pair : *list)
             for (const RecordNo member : {pair.first, pair.second})
                 (seen.Has(member) ? twice : seen).Set(member, true);
+    pairs.in_several_pairs = twice.Count();
     const auto overlaps = [&](const PairEntry& pair) {
         return twice.Has(pair.first) || twice.Has(pair.second);
     };

@@ -49,9 +49,10 @@ struct PeoplePairs {
     PairList candidates;  // the user is asked
     PairList sure;        // merged without a question
     // Only reported:
-    PairList overlaps;   // one of the two is in another pair as well
-    PairList weak;       // too little speaks for it
-    PairList conflicts;  // their relatives speak against it
+    PairList overlaps;              // one of the two is in another pair as well
+    RecordNo in_several_pairs = 0;  // how many people that is
+    PairList weak;                  // too little speaks for it
+    PairList conflicts;             // their relatives speak against it
 };
 
 // Master sources of one title.
