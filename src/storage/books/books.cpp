@@ -97,6 +97,27 @@ void OnCommit(FamilyFile& file) {
                 Book_SetItemPerson(file, item, {});
 }
 
+// Where the title has the whole name that gives way to another, and npos when it has none. A title may call
+// somebody by more names than his record had: the one that the record gets now isn't put there twice.
+std::size_t FindWholeName(std::u16string_view title, std::u16string_view name, std::u16string_view other) {
+    constexpr int upper = 1, letter = 0x100;
+    const bool grows = other.find(name) != other.npos;
+    const auto goes_on = [&](std::size_t at) {
+        return at < title.size() && (title[at] == u'-' || Char_Type(title[at]) & letter);
+    };
+    const auto is_name = [&](std::size_t word) {
+        return word < title.size() && Char_Type(title[word]) & upper;
+    };
+    for (std::size_t at = title.find(name); at != title.npos; at = title.find(name, at + 1)) {
+        const std::size_t end = at + name.size(),
+                          word_before = at > 1 ? title.rfind(u' ', at - 2) : title.npos;
+        if (goes_on(end) || (at && goes_on(at - 1))) continue;
+        if (grows && (is_name(end + 1) || (word_before != title.npos && is_name(word_before + 1)))) continue;
+        return at;
+    }
+    return title.npos;
+}
+
 }  // namespace
 
 std::uint32_t Book_GetField(const FamilyFile& file, RecordNo record, int at) {
@@ -328,7 +349,7 @@ void Book_FollowName(FamilyFile& file, RecordNo individual, std::u16string_view 
         for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, i))) {
             if (Book_GetItemPerson(file, item).individual != individual) continue;
             std::u16string title = Book_GetItemTitle(file, item);
-            const std::size_t at = title.find(before);
+            const std::size_t at = FindWholeName(title, before, after);
             if (at == title.npos || title.size() - before.size() + after.size() > BookMaxTitle) continue;
             Book_SetItemTitle(file, item, title.replace(at, before.size(), after));
         }

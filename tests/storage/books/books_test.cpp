@@ -135,6 +135,19 @@ TEST_F(BooksTest, TextsAndTitlesFollowWhatTheyShow) {
     EXPECT_EQ(Book_GetItemTitle(*file, text), u"About Anna Berg of Oslo");
     Book_FollowName(*file, 7, u"Anna Berg", u"Anne Bergh");
     EXPECT_EQ(Book_GetItemTitle(*file, text), u"About Anne Bergh of Oslo");
+    const std::u16string_view renamed[][4] = {
+        // title, name before and after, title then
+        {u"Family of Ann Lee Smith", u"Ann Lee", u"Ann Lee Smith", u"Family of Ann Lee Smith"},
+        {u"Family of Ann Lee Smith", u"Lee Smith", u"Ann Lee Smith", u"Family of Ann Lee Smith"},
+        {u"Family of Ann Lee, 1900", u"Ann Lee", u"Ann Lee Smith", u"Family of Ann Lee Smith, 1900"},
+        {u"Joann Lee and Ann Lee", u"Ann Lee", u"Eve Lee", u"Joann Lee and Eve Lee"},
+        {u"Ann Leeson, Ann Lee-Ray", u"Ann Lee", u"Eve Lee", u"Ann Leeson, Ann Lee-Ray"},
+    };
+    for (const auto& [title, before, after, then] : renamed) {
+        Book_SetItemTitle(*file, text, title);
+        Book_FollowName(*file, 7, before, after);
+        EXPECT_EQ(Book_GetItemTitle(*file, text), then);
+    }
     damaged = true;  // nobody shows the pictures in a scrapbook, and there is no person 7
 }
 
