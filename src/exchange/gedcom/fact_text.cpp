@@ -4,19 +4,19 @@
 
 namespace {
 
-constexpr std::u16string_view between = u",\u00A0", typed = u"; ";
+constexpr std::u16string_view typed = u"; ";
 
 }  // namespace
 
 std::u16string Ged_JoinFactText(const GedFactText& parts) {
     if (parts.where.empty()) return parts.what;
-    return parts.what.empty() ? parts.where : parts.where + std::u16string(between) + parts.what;
+    return parts.what.empty() ? parts.where : parts.where + std::u16string(BehindPlace) + parts.what;
 }
 
 GedFactText Ged_SplitFactText(std::u16string_view text) {
-    const std::size_t at = text.find(between);
+    const std::size_t at = text.find(BehindPlace);
     if (at == text.npos) return {std::u16string(text), {}};
-    return {std::u16string(text.substr(at + between.size())), std::u16string(text.substr(0, at))};
+    return {std::u16string(text.substr(at + BehindPlace.size())), std::u16string(text.substr(0, at))};
 }
 
 GedFactText Ged_SplitTypedText(std::u16string_view text) {

@@ -216,6 +216,10 @@ PlaceResult PlaceSearch::Find(std::u16string_view text, std::optional<FoldTable>
 }
 
 std::u16string LocDb_TrimPlace(std::u16string_view text) {
+    if (const std::size_t end = text.find(BehindPlace); end != text.npos) {
+        std::u16string before = LocDb_TrimPlace(text.substr(0, end));
+        return before.append(text.substr(before.empty() ? end + BehindPlace.size() : end));
+    }
     const LocNode place = PlaceSearch::Find(text).One();
     if (!place) return std::u16string(text);
     const std::u16string known_text = KnownWords(place);

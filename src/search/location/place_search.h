@@ -25,6 +25,10 @@ namespace PlaceSearch {
 PlaceResult Find(std::u16string_view text, std::optional<FoldTable> fold = {});
 }  // namespace PlaceSearch
 
-// The text without the words at its end that only name its place: "Old Stone Church" of "Old Stone Church,
-// Springfield, Illinois".
+// Stands between the place of a fact and its other words, where an import has put them together: a comma, and
+// a blank that doesn't break. People's own commas have another blank.
+inline constexpr std::u16string_view BehindPlace = u",\u00A0";
+
+// The text without the words that only name its place: "Old Stone Church" of "Old Stone Church, Springfield,
+// Illinois", "Weaver" of "Lowell, Massachusetts, Weaver".
 std::u16string LocDb_TrimPlace(std::u16string_view text);

@@ -47,6 +47,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Scottsbluff, NE", "Scottsbluff, Scotts Bluff Co., NE"},
         {"Smallville, Kansas", "Kansas"},
         {"Mount Hope Cemetery, Rochester, New York", "Rochester, Monroe Co., NY"},
+        {"Boston, Massachusetts,\u00A0Mason, Age: 23", "Boston, Suffolk Co., MA"},  // an occupation
         {"Trinity Church", ""},
         {"died in bed or at sea", ""},
         {"born in a barn, leeds, england", "Leeds, Yorkshire, England"},
@@ -149,6 +150,7 @@ TEST(PlaceSearch, TrimsWhatOnlyNamesThePlace) {
         {"Småland, Sweden", "Småland, Sweden"},
         {"Königsberg, Ostpreußen (now Kaliningrad, Russia)",
          "Königsberg, Ostpreußen (now Kaliningrad, Russia)"},
+        {"Lowell, Massachusetts,\u00A0Weaver", "Weaver"},
     };
     for (const auto& [text, rest] : cases) EXPECT_EQ(ToUtf8(LocDb_TrimPlace(ToUtf16(text))), rest);
 }
