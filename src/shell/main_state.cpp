@@ -163,9 +163,19 @@ bool Main_SwapFile(MainState& main, Workspace opened) {
 void Main_CloseFile(MainState& main, Changes changes) {
     std::unique_ptr<FamilyFile>& file = main.app.file;
     if (!file) return;
-    const bool in_order = changes == Changes::Keep;
-    if (in_order) {
+    const auto finish = [&] {
         Cache_Commit(*file);
+        if (file->IsReadOnly()) return;
+        Main_StoreCurrent(main);
+        Cache_Commit(*file);
+    };
+    // On a full disk no question is worth it when all is saved: the next start finishes the rest, as after a
+    // crash.
+    const bool leaves_rest =
+        changes == Changes::Keep && Undo_IsSaved(*file) && !Error_Try(finish) && Db_IsInPlace(*file);
+    const bool in_order = changes == Changes::Keep && !leaves_rest;
+    if (in_order) {
+        finish();
     } else {
         Error_Try([&] {
             if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
@@ -180,7 +190,6 @@ void Main_CloseFile(MainState& main, Changes changes) {
     const bool is_private =
         DBPrefsIsPrivatized(file.get()) && File_CheckExt(path, Label(Name::PrivateExtension));
     const bool is_changeable = in_order && !file->IsReadOnly();
-    if (is_changeable) Main_StoreCurrent(main);
     in_order ? Db_Close(file) : file.reset();
     Main_FollowFiles(main);
     main.history = {};

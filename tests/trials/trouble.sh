@@ -60,6 +60,20 @@ restart
 expect #130 = Second Spouse
 END
 
+play "The disk is full at the end, and nothing is left to save: nobody is asked." <<END
+$begin
+click #130
+type Second Spouse
+key Tab
+run sleep 0.4
+run prlimit --pid \$PPID --fsize=1:
+menu File > Exit
+restart
+expect "everything up to the last save"
+answer OK
+expect #130 = Second Spouse
+END
+
 play "The first family file is to lie where the user may not write." <<END
 run mkdir -p ~/Documents && chmod 500 ~/Documents
 key Enter
