@@ -190,6 +190,7 @@ void FamPage_Reload(FamPage& page) {
         Enter(page);
     } else {
         FamPage_LoadFields(page);
+        FamPage_UpdateStatus(page, true, false);  // it names relatives
     }
     FamPage_AttachWords(page, true);
     FamPage_MakeCurrent(page);

@@ -128,6 +128,7 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bo
     bool done = false;
     try {
         done = BackUp(file, subject, subject.name, destination);
+        if (!done) return false;  // the user keeps what is there
     } catch (const ProgramError& error) {
         // Without its file the caller can't go on as if nothing had happened.
         if (!file || ErrorLevel(error.code()) > LevelClosesFile) throw;

@@ -356,6 +356,20 @@ TEST_F(FamilyPageTest, BeginsWithTheCurrentPersonOfTheFile) {
     }
 }
 
+TEST_F(FamilyPageTest, TheStatusBarNamesRelativesAsTheyAreCalledNow) {
+    app.status_bar = StatusBar_Create(app.main_window, StatusAllKeys, {100, 100, 100});
+    Play("type Tim Wood\nkey Tab\nclick #170\ntype Ann\nkey Tab\nclick #170");
+    const RecordNo ann = FamPage_ChildInRow(State(), 0), max = Rec_NewInd(*app.file, SexMale),
+                   marriage = Rec_NewMrg(*app.file);
+    Rec_AddMarriage(*app.file, max, marriage, true);
+    Rec_AddMarriage(*app.file, ann, marriage, false);
+    for (const std::u16string name : {u"Max Hill", u"Moritz Hill"}) {
+        Ind_SetName(*app.file, max, IND_NAME, Name_SetText(name));
+        Window_SendMessage(page.window, VIEW_REBUILD);
+        EXPECT_TRUE(StatusBar_GetText(app.status_bar, 0).find(name) != name.npos);
+    }
+}
+
 // From another view he comes back to where he was, unless somebody else was chosen there.
 TEST_F(FamilyPageTest, IsShownAgainAsItWasLeft) {
     Play(
