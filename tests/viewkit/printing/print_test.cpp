@@ -151,6 +151,15 @@ TEST_F(PrintTest, APageOfAChartIsThatPartOfTheScreen) {
     for (int y = 0; y < paper.height(); ++y) ASSERT_EQ(qGray(paper.pixel(margin - 2, y)), 255) << y;
 }
 
+TEST_F(PrintTest, SheetsWithNothingOnThemAreLeftOut) {
+    FillWithTexts(25, 30);
+    view.boxes.erase(view.boxes.begin() + 1, view.boxes.end() - 1);
+    Open(AncestorTree, false);
+    ASSERT_GT(view.pages_across * view.pages_down, 4);
+    Command(CommandPrintNow, "answer No\nfile " + pdf);
+    EXPECT_NE(Printed("pdfinfo").find("Pages:           2\n"), std::string::npos);
+}
+
 TEST_F(PrintTest, PrintsThePagesAndCopiesThatWereAskedFor) {
     view.Fill(1, 4, {4000, 500}, {4000, 800});
     view.BreakIntoPages(1, 800);

@@ -619,6 +619,22 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
         EXPECT_NE(text.find(ToUtf8(line)), text.npos) << ToUtf8(line) << text;
 }
 
+// Some readers copy words in the order in which a file has them.
+TEST(Printing, WordsFromRightToLeftAreWrittenInTheirOrder) {
+    const std::u16string text = u"דוד (בן) כהן";
+    std::u16string raw = ToUtf16(OutputOf("pdftotext -raw " + Printed([&](Device device) {
+                                              DC32_SelectFont(device, Font32_Create({.height = -160}));
+                                              DC_ExtTextOut(device, 0, 0, 0, nullptr, text);
+                                          }) +
+                                          " -"));
+    std::erase_if(raw, [](char16_t c) { return c <= u' ' || (c >= 0x2000 && c < 0x2070); });
+    EXPECT_EQ(ToUtf8(raw), "דוד(בן)כהן");
+    const auto look = [](std::u16string_view sign) {
+        return OnBitmap([&](Device device) { DC_ExtTextOut(device, 10, 10, 0, nullptr, sign); });
+    };
+    EXPECT_EQ(look(u"\u200F("), look(u")")) << "cut off from such a text";
+}
+
 // The second was put behind the first.
 TEST(Printing, TextsOfTwoFontsAtOnePlaceLieOnEachOther) {
     const std::string words =
