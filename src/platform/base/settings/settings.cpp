@@ -63,7 +63,7 @@ int Ini_GetInt(std::string_view section, std::string_view key, int fallback) {
 }
 
 int Ini_GetFontSize(std::string_view section, std::string_view key, int fallback) {
-    constexpr int least = 6, most = 72;
+    constexpr int least = 6, most = 36;
     const int size = Ini_GetInt(section, key, 0);
     return size > 0 ? std::clamp(size, least, most) : fallback;
 }
