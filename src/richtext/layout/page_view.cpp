@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text/locale.h"
 #include "richtext/layout/fragments.h"
 
 namespace {
@@ -14,6 +15,8 @@ void DrawLeader(Device device, int left, int right, int top) {
     for (int i = first; (i + 1) * step <= right; ++i) dots += u". ";
     DC_ExtTextOut(device, first * step, top, 0, nullptr, dots);
 }
+
+bool IsLetter(char16_t c) { return Char_Type(c) & 0x100; }
 
 void DrawFragment(Device device, std::u16string_view text, const CharFormat& format, const Fragment& fragment,
                   Point at, const RichDrawing& how) {
@@ -34,11 +37,11 @@ void DrawFragment(Device device, std::u16string_view text, const CharFormat& for
         DC_SetTextJustification(device, 0, 0);
     } else if (fragment.small_capitals) {
         DC_ExtTextOut(device, at.x, top, 0, nullptr, Rich_SmallCapitals(text));
-    } else {
+    } else if (fragment.right_to_left && std::ranges::none_of(text, IsLetter)) {
         constexpr char16_t right_to_left_mark = 0x200F;  // a bracket alone doesn't tell how it is turned
-        const std::u16string marked =
-            fragment.right_to_left ? right_to_left_mark + std::u16string(text) : u"";
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, fragment.right_to_left ? marked : text);
+        DC_ExtTextOut(device, at.x, top, 0, nullptr, right_to_left_mark + std::u16string(text));
+    } else {
+        DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
     }
 }
 
