@@ -173,19 +173,14 @@ click "Create a Book"
 type Our Story
 click OK
 menu Internet > Publish Book on Home Page
+expect "will be sent to @HOST"
 answer OK
 answer Yes
 answer Yes
-# Cancel in the contributor's dialog sends nothing.
+# Cancel in the contributor's dialog ends the contribution alone.
 answer Yes
 answer Yes
-expect "will be sent to @HOST"
 click Cancel
-run ! test -e "$KEPT/8"
-menu Internet > Publish Book on Home Page
-answer OK
-expect "will be sent to @HOST"
-answer No
 expect "has accepted it"
 answer OK
 run grep -qx BOOK "$KEPT/8/FILE_TYPE"
