@@ -67,7 +67,8 @@ bool CalItemsDlg_Run(ViewState& view) {
                                 .options = options,
                                 .changed =
                                     [](OptionDialog& dialog, int control) {
-                                        if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
+                                        if (control == UseAka && dialog.IsOn(UseAka))
+                                            dialog.Show(AkaInstead, std::int64_t{0});
                                     },
                                 .stored =
                                     [&](OptionDialog& dialog) {

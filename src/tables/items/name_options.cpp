@@ -215,7 +215,8 @@ bool NameOptDlg_Run(const ChosenItem& item) {
                                   },
                               .changed =
                                   [&](OptionDialog& dialog, int control) {
-                                      if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
+                                      if (control == UseAka && dialog.IsOn(UseAka))
+                                          dialog.Show(AkaInstead, std::int64_t{0});
                                       ShowSample(dialog, item);
                                   },
                               .stored =
@@ -271,7 +272,8 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
                                   },
                               .changed =
                                   [](OptionDialog& dialog, int control) {
-                                      if (control == UseAka) dialog.Show(AkaInstead, std::int64_t{0});
+                                      if (control == UseAka && dialog.IsOn(UseAka))
+                                          dialog.Show(AkaInstead, std::int64_t{0});
                                   },
                               .stored =
                                   [&](OptionDialog&) {

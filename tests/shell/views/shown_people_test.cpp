@@ -39,7 +39,7 @@ const struct {
      "Adam Berta Clara Dag Eva Finn Gerd Gus Hanna Ida Kai Knut Liv Nils Odd Olga Otto Per Rut Sara Tone "
      "Ulf "},
     {CalendarView, "Ida Kai ", ""},
-    {LabelsView, " Finn Gerd Gus Hanna Ida Kai Knut Liv Nils Odd Olga Otto Per Rut Sara Tone Ulf "},
+    {LabelsView, " Adam Finn Gerd Gus Hanna Ida Kai Knut Liv Nils Odd Olga Otto Per Rut Sara Tone Ulf "},
     {DataErrorsReport, "Ida "},
     {MedicalReport, "Adam "},
     {AddressReport, "Adam Berta Clara Dag Eva Ida Mons "},
