@@ -113,7 +113,7 @@ class Witnesses {
 bool IsSlip(const FamilyFile& file, RecordNo individual, int born, int now, const std::vector<Event>& own) {
     Witnesses witnesses(born, now);
     for (const Event& event : own)
-        if (event.fact != Fact_Number(IND_DATE_0) && IsEventOfLife(file, event.fact))
+        if ((event.fact != Fact_Number(IND_DATE_0) || event.year != born) && IsEventOfLife(file, event.fact))
             witnesses.Hear(event.year, IsOfInfancy(file, event.fact) ? kInfancyOf : kLifeOf);
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
         witnesses.Hear(file, Rec_GetSpouse(file, individual, marriage), kPartnerOf);

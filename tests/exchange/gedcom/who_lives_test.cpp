@@ -48,6 +48,8 @@ const struct {
     {Lives, "1 DEAT\n2 DATE XX XXX XXXX"},
     {Lives, "1 DEAT\n2 DATE PRIVATE INFO"},
     {Lives, "1 BURI\n2 DATE 0000-00-00"},
+    {Lives, "1 BIRT\n2 DATE 198_"},
+    {Lives, "1 BIRT\n2 DATE 1885\n1 BIRT\n2 DATE 1985"},
     {Died, "1 DEAT Y\n2 DATE 0000-00-00"},
     {Died, "1 DEAT Y\n2 DATE UNKNOWN"},
     {Died, "1 DEAT\n2 DATE 0000\n2 PLAC Boston"},

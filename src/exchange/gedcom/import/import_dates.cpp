@@ -47,10 +47,10 @@ bool HasTwoMeanings(const std::u16string& text) {
     return std::regex_search(ToUtf8(text), figures);
 }
 
-// "185?" is some year of that decade; "1850/51?" hides nothing.
+// "185?" and "185_" are some year of that decade; "1850/51?" and "5_MAR_1850" hide nothing.
 bool HidesDigits(const std::u16string& text) {
-    if (text.find(u'?') == text.npos) return false;
-    static const std::regex hidden(R"((^|[^\d/])\d{1,3}\?|/\d{3}\?|\d\?\?)");
+    if (text.find_first_of(u"?_") == text.npos) return false;
+    static const std::regex hidden(R"((^|[^\d/])\d{1,3}(\?|_(?![A-Za-z\d]))|/\d{3}\?|\d\?\?)");
     return std::regex_search(ToUtf8(text), hidden);
 }
 
