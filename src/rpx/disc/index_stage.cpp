@@ -1,7 +1,9 @@
 #include "rpx/disc/index_stage.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <set>
 #include <sstream>
 #include <unordered_map>
 #include <unordered_set>
@@ -44,7 +46,10 @@ class Indexer {
     // Once the containers have their names no second run can mend the lists, so they come last. That needs no
     // room on the disk, nothing stops it, and a run that was killed then is gone on with.
     void Run() {
-        if (!File_Exists(Path(RpxCdFile::NamingList))) MakeLists();
+        if (!File_Exists(Path(RpxCdFile::NamingList)))
+            MakeLists();
+        else
+            Step(Reading, RPX_TREE_INDEXING, &Indexer::NoteLaterTrees);
         Step(Naming, RPX_TREE_COMPRESSION, &Indexer::RenameTrees);
         Show(Done);
     }
@@ -180,12 +185,29 @@ class Indexer {
         }
     }
 
+    std::vector<RpxNumber> ReadNamingList() const {
+        std::istringstream numbers(
+            Rpx_ReadWaiting(run_.op, Path(RpxCdFile::NamingList), RPX_TREE_COMPRESSION));
+        return {std::istream_iterator<RpxNumber>(numbers), {}};
+    }
+
+    // MUNGE may have run again since the lists were written. They can't be made anew, so whoever awaits a
+    // tree on this CD has to learn that it isn't there.
+    void NoteLaterTrees() {
+        const std::vector<RpxNumber> named = ReadNamingList();
+        const RpxRecordFile file = RpxTreeInfo_OpenRead(RpxTreeInfo_PathOf(folders_[0], cd_));
+        std::set<RpxNumber> later;
+        for (std::size_t i = 0; i < file.Count(); ++i)
+            later.insert(RpxTreeInfo_FromRecord(file.Read(i)).sequence);
+        for (const RpxNumber number : named) later.erase(number);
+        for (const RpxNumber number : later) log_.Add(number, {RPX_TREE_REMOVED}, true);
+    }
+
     // Only now may the family files go: a run that begins anew packs them again, perhaps for other places.
     void RenameTrees() {
-        const std::string naming = Path(RpxCdFile::NamingList);
-        std::istringstream numbers(Rpx_ReadWaiting(run_.op, naming, RPX_TREE_COMPRESSION));
-        RpxNumber number = 0;
-        for (int place = 1; numbers >> number; ++place)
+        int place = 0;
+        for (const RpxNumber number : ReadNamingList()) {
+            ++place;
             for (const std::string& folder : folders_) {
                 const std::string packed = Rpx_NumberedPath(folder, number, Rpx_PackedExtension());
                 if (!File_Exists(packed)) continue;
@@ -193,7 +215,8 @@ class Indexer {
                     Rpx_DeleteFile(Rpx_NumberedPath(folder, number, Rpx_FamilyExtension()));
                 Rpx_MoveFile(folder + RpxCd_ContainerName(cd_, place), packed);
             }
-        Rpx_DeleteFile(naming);
+        }
+        Rpx_DeleteFile(Path(RpxCdFile::NamingList));
     }
 
     void WriteLists() {

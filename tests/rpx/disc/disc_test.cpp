@@ -339,6 +339,16 @@ TEST_F(Disc, StopEndsTheWorkAfterTheTreeAtHand) {
     ExpectSeen("disc_stopped", cd);
 }
 
+// INDEX was killed while it named the containers, and MUNGE ran once more before it went on.
+TEST_F(Disc, ATreeThatCameTooLateForTheListsIsTold) {
+    TakeIn({u"Berg", u"Zorn"});
+    ASSERT_EQ(Munge(), 0);
+    Put(cd + "naming0007.txt", "00000001\r\n");
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
+    EXPECT_HAS(op.read, "There were 1 errors and warnings");
+    EXPECT_HAS(Get(cd + "index0007.log"), "The tree is left off the CD (00000002)");
+}
+
 TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
     TakeIn({u"Berg"});
     op.options.collect = false;
