@@ -20,11 +20,11 @@ void Copy(FamilyFile& file, FamilyFile& copy, int version) {
 
 void WriteVersion(FamilyFile& file, const std::string& path, int version) {
     if (File_Exists(path)) Rpx_RaiseError(RPX_CD_50PROCESSING, path);  // two versions in one folder
-    std::unique_ptr<FamilyFile> copy;
-    Rpx_Guard(RPX_CD_50PROCESSING, path,
-              [&] { copy = Db_CreateVersion(path, version >= FirstWithFreeFacts, version); });
-    Copy(file, *copy, version);
-    Db_CloseAsVersion(copy, version);
+    Rpx_Guard(RPX_CD_50PROCESSING, path, [&] {
+        std::unique_ptr<FamilyFile> copy = Db_CreateVersion(path, version >= FirstWithFreeFacts, version);
+        Copy(file, *copy, version);
+        Db_CloseAsVersion(copy, version);
+    });
 }
 
 }  // namespace
