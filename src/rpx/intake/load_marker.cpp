@@ -1,5 +1,6 @@
 #include "rpx/intake/load_marker.h"
 
+#include <filesystem>
 #include <ranges>
 
 #include "platform/base/files/files.h"
@@ -20,12 +21,13 @@ void AddLine(const RpxRun& run, const std::string& line) {
     RpxAppendFile(run.folders.LoadMarker(), RPX_FILE_CREATE).Append("\n" + line);
 }
 
-// The line is the id, the volume's name before, and its label. Of disks only the one in the drive can be
-// reached; the later ones of a backup may be loaded again as they are.
+// The line is the id, the path that a folder had before, or nothing, and the volume's label. Of disks only
+// the one in the drive can be reached; the later ones of a backup may be loaded again as they are.
 void TakeIdBack(RpxRun& run, const std::vector<std::string>& line) {
-    const std::string source = Rpx_WithSlash(run.switches.source);
-    if (line.size() != 3 || source.empty()) return;
-    if (run.switches.folders) return Rpx_MoveFile(source + line[1], source + Rpx_LabelAsName(line[0]));
+    if (line.size() != 3) return;
+    if (const std::string& folder = line[1]; !folder.empty())
+        return Rpx_MoveFile(folder, File_Split(folder).folder + Rpx_LabelAsName(line[0]));
+    if (run.switches.source.empty() || run.switches.folders) return;
     const std::unique_ptr<RpxFeeder> drive = RpxFeeder_ByHand(run.op, run.switches.source, false);
     if (drive->GetLabel() == line[0]) drive->SetLabel(line[2]);
 }
@@ -44,9 +46,11 @@ void RpxMarker_Begin(RpxRun& run) {
 void RpxMarker_AddNumbers(const RpxRun& run, std::size_t count) { AddLine(run, std::to_string(count)); }
 
 void RpxMarker_AddId(const RpxRun& run, const RpxStack& stack, const RpxVolumeId& id) {
-    AddLine(
-        run,
-        Rpx_Join({RpxVolId_Build(id).value_or(""), stack.VolumeName(), stack.GetLabel().value_or("")}, "\t"));
+    // The next run may take its volumes from elsewhere.
+    const std::string folder = stack.kind() == RpxStackKind::Folders
+                                   ? std::filesystem::absolute(run.switches.source) / stack.VolumeName()
+                                   : "";
+    AddLine(run, Rpx_Join({RpxVolId_Build(id).value_or(""), folder, stack.GetLabel().value_or("")}, "\t"));
 }
 
 void Rpx_CheckLoadSequence(RpxRun& run) {

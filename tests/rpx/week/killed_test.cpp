@@ -11,7 +11,8 @@
 
 namespace {
 
-int writes_left = 0;  // until the program is killed; 0 for never
+int writes_left = 0;    // until the program is killed; 0 for never
+std::string last_name;  // it is killed when something has got this name
 
 void Write() {
     if (writes_left > 0 && --writes_left == 0) raise(SIGKILL);
@@ -28,7 +29,10 @@ ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t at) {
     return Write(), syscall(SYS_pwrite64, file, bytes, count, at);
 }
 int rename(const char* from, const char* to) noexcept {
-    return Write(), static_cast<int>(syscall(SYS_rename, from, to));
+    Write();
+    const auto result = static_cast<int>(syscall(SYS_rename, from, to));
+    if (!last_name.empty() && std::string_view(to).ends_with(last_name)) raise(SIGKILL);
+    return result;
 }
 int unlink(const char* path) noexcept { return Write(), static_cast<int>(syscall(SYS_unlink, path)); }
 int ftruncate(int file, off_t length) noexcept {
@@ -70,7 +74,8 @@ struct Killed : KeptRun {
 
     static constexpr int WasKilled = -1;
     // In a process of its own. -> its exit code
-    int Run(RpxMode stage, int kill_at = 0) {
+    int Run(RpxMode stage, int kill_at = 0) { return Run(stage, kill_at, post); }
+    int Run(RpxMode stage, int kill_at, const std::string& source) {
         const pid_t child = fork();
         if (child == 0) {
             Hurried hurried;
@@ -83,7 +88,7 @@ struct Killed : KeptRun {
                 Put(hurried.list, list);
             }
             RpxRun run(hurried,
-                       stage <= RpxMode::In ? RpxSwitches{.source = post, .folders = true} : RpxSwitches());
+                       stage <= RpxMode::In ? RpxSwitches{.source = source, .folders = true} : RpxSwitches());
             writes_left = kill_at;
             const RpxError error = Rpx_RunStage(stage, run);
             writes_left = 0;
@@ -158,6 +163,14 @@ TEST_F(Killed, EnterLeadsToTheSameCd) {
             }
             EXPECT_EQ(Outcome(), quiet) << said;
         }
+}
+
+TEST_F(Killed, AFolderIsTakenBackWhateverIsLoadedNext) {
+    last_name = "00000102.L3$";
+    EXPECT_EQ(Run(RpxMode::Load), WasKilled);
+    last_name.clear();
+    Run(RpxMode::Load, 0, root);
+    EXPECT_EQ(Names(post + "a.sub"), "1.ged 2.ged") << Get(home + "said");
 }
 
 }  // namespace
