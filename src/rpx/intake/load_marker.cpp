@@ -6,6 +6,7 @@
 #include "platform/base/files/files.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/work_files.h"
+#include "rpx/submission/daily_rows.h"
 
 namespace {
 
@@ -64,6 +65,8 @@ void Rpx_CheckLoadSequence(RpxRun& run) {
     const auto first = static_cast<RpxNumber>(Rpx_LeadingNumber(marker)),
                last = static_cast<RpxNumber>(Rpx_LeadingNumber(counter) - 1);
     if (last < first) return;
+    // A volume gets its id last, and only then IN takes it: all of it is there.
+    if (QaDb_HasRow(folders, first)) return Rpx_DeleteFile(folders.LoadMarker());
     const bool is_explained = lines.size() > 1 && Rpx_LeadingNumber(lines[1]) == last - first + 1;
     if (last - first >= 2 && !is_explained) Rpx_Refuse(run.op, Rpx_Text(RpxName::Gap, marker, counter));
 

@@ -173,4 +173,14 @@ TEST_F(Killed, AFolderIsTakenBackWhateverIsLoadedNext) {
     EXPECT_EQ(Names(post + "a.sub"), "1.ged 2.ged") << Get(home + "said");
 }
 
+// The volume was whole, and IN ran before LOAD.
+TEST_F(Killed, WhatWasEnteredIsInDoubtNoLonger) {
+    last_name = "00000102.L3$";
+    EXPECT_EQ(Run(RpxMode::Load), WasKilled);
+    last_name.clear();
+    EXPECT_EQ(Run(RpxMode::In), 0);
+    EXPECT_EQ(Run(RpxMode::Load), 0);
+    EXPECT_TRUE(File_Exists(root + "loaded/00000000/00000001.vkw")) << Get(home + "said");
+}
+
 }  // namespace
