@@ -49,7 +49,7 @@ class Indexer {
         if (!File_Exists(Path(RpxCdFile::NamingList)))
             MakeLists();
         else
-            Step(Reading, RPX_TREE_INDEXING, &Indexer::NoteLaterTrees);
+            Step(Reading, RPX_TREE_INDEXING, &Indexer::NoteWhatCameTooLate);
         Step(Naming, RPX_TREE_COMPRESSION, &Indexer::RenameTrees);
         Show(Done);
     }
@@ -191,15 +191,18 @@ class Indexer {
         return {std::istream_iterator<RpxNumber>(numbers), {}};
     }
 
-    // MUNGE may have run again since the lists were written. They can't be made anew, so whoever awaits a
-    // tree on this CD has to learn that it isn't there.
-    void NoteLaterTrees() {
-        const std::vector<RpxNumber> named = ReadNamingList();
-        const RpxRecordFile file = RpxTreeInfo_OpenRead(RpxTreeInfo_PathOf(folders_[0], cd_));
+    // The lists are written. Trees that MUNGE made since then aren't in them, and those that are to go are:
+    // the operator has to learn of both.
+    void NoteWhatCameTooLate() {
         std::set<RpxNumber> later;
+        const RpxRecordFile file = RpxTreeInfo_OpenRead(RpxTreeInfo_PathOf(folders_[0], cd_));
         for (std::size_t i = 0; i < file.Count(); ++i)
             later.insert(RpxTreeInfo_FromRecord(file.Read(i)).sequence);
-        for (const RpxNumber number : named) later.erase(number);
+        const std::unordered_set<RpxNumber> removed = ReadRemovals();
+        for (const RpxNumber number : ReadNamingList()) {
+            later.erase(number);
+            if (removed.contains(number)) log_.Add(number, {RPX_TREE_PROCESSED}, true);
+        }
         for (const RpxNumber number : later) log_.Add(number, {RPX_TREE_REMOVED}, true);
     }
 

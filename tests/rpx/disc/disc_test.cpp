@@ -340,12 +340,14 @@ TEST_F(Disc, StopEndsTheWorkAfterTheTreeAtHand) {
 }
 
 // INDEX was killed while it named the containers, and MUNGE ran once more before it went on.
-TEST_F(Disc, ATreeThatCameTooLateForTheListsIsTold) {
+TEST_F(Disc, WhatCameTooLateForTheListsIsTold) {
     TakeIn({u"Berg", u"Zorn"});
     ASSERT_EQ(Munge(), 0);
     Put(cd + "naming0007.txt", "00000001\r\n");
+    Put(cd + "remove.lst", "1");
     EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
-    EXPECT_HAS(op.read, "There were 1 errors and warnings");
+    EXPECT_HAS(op.read, "There were 2 errors and warnings");
+    EXPECT_HAS(Get(cd + "index0007.log"), "This was processed already (00000001)");
     EXPECT_HAS(Get(cd + "index0007.log"), "The tree is left off the CD (00000002)");
 }
 
