@@ -35,7 +35,7 @@ constexpr struct {
     int first, last, text;
 } kAnswers[] = {{300, 399, Text::ServiceMoved},   {401, 401, Text::ServiceAsksWho},
                 {403, 403, Text::ServiceAsksWho}, {404, 404, Text::ServiceIsElsewhere},
-                {413, 413, Text::FileTooLarge},   {500, 502, Text::ServiceHasFault},
+                {413, 413, Text::FileTooLarge},   {500, 501, Text::ServiceHasFault},
                 {429, 429, Text::ServiceIsBusy},  {503, 503, Text::ServiceIsBusy}};
 
 std::u16string TextOfStatus(int status) {

@@ -59,8 +59,11 @@ HttpAnswer Http_Post(const std::string& address, const HttpBody& body) {
         answer = {ErrorNetNoAnswer, transfer.Status()};
     }
     if (answer.status / 100 == 2 && upload.IsWhole()) answer.error = NetOk;
-    constexpr int gateway_timeout = 504;  // says who only passes it on
-    answer.unanswered = upload.IsWhole() && (answer.status == 0 || answer.status == gateway_timeout);
+    // Below 200 the server has only begun to answer. The other two come from who passes it on, and heard
+    // nothing.
+    constexpr int first_outcome = 200, bad_gateway = 502, gateway_timeout = 504;
+    answer.unanswered = upload.IsWhole() && (answer.status < first_outcome || answer.status == bad_gateway ||
+                                             answer.status == gateway_timeout);
     return answer;
 }
 

@@ -109,8 +109,10 @@ TEST_F(UploadTest, AFailureIsToldAndLeavesNoFile) {
     fails(file.path(), UploadFailed, "status 500");
     server.Answer("413");
     fails(file.path(), UploadFailed, "too large");
-    server.Answer("504");
-    fails(file.path(), UploadUnanswered, "may have arrived");
+    for (const char* status : {"100", "502", "504"}) {
+        server.Answer(status);
+        fails(file.path(), UploadUnanswered, "may have arrived");
+    }
     server.Answer("never");
     WaitBox_SetWindow({.show = [](int, int) { return true; }});
     fails(file.path(), UploadUnanswered, "may have arrived");
