@@ -2,11 +2,13 @@
 // remain is dissolved.
 
 #include <algorithm>
+#include <set>
 
 #include "editors/relations/people_commands.h"
 #include "model/facts/facts.h"
 #include "model/kin/family_ops.h"
 #include "model/people/attachment_list.h"
+#include "storage/books/book_objects.h"
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
@@ -60,6 +62,17 @@ void LoosenTies(FamilyFile& file, RecordNo marriage, bool father_side) {
     }
 }
 
+// Their scrapbooks go with them, also what a text of a book shows of those.
+std::u16string WarnOfTexts(const FamilyFile& file, const std::vector<RecordRef>& deleted) {
+    std::set<std::u16string> titles;
+    for (const RecordRef record : deleted)
+        for (const RecordNo attachment : Rec_GetAttchs(file, record))
+            if (attachment) titles.merge(Book_ListTextsWith(file, attachment));
+    std::u16string list;
+    for (const std::u16string& title : titles) list += u'\n' + title;
+    return list.empty() ? list : Rel_Text(Text::DeletingTakesFromTexts, {list});
+}
+
 bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo person,
                      RelationQuestions& ask) {
     const bool partner = IsPartner(family, person);
@@ -67,13 +80,14 @@ bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo
     std::vector<RecordNo> families = Rec_GetMarriages(file, person);
     const bool has_others = partner ? families.size() > 1 : Rec_GetParentsCount(file, person) > 1;
     for (const ParentLink& link : Rec_GetParentLinks(file, person)) families.push_back(link.marriage);
-    return Confirm(
-        ask,
-        has_others ? Rel_Text(partner ? Text::HasMarriages : Text::HasParents, name) +
-                         Rel_Text(Text::AskDeleteAnyway, name)
-                   : Rel_Text(Text::AskDeletePerson, name),
-        std::ranges::any_of(families, [&](RecordNo each) { return Rel_FamilyWouldLoseData(file, each); }),
-        Text::DeletingLosesData);
+    std::vector<RecordRef> deleted{IndRef(person)};
+    for (const RecordNo each : families)
+        if (Rel_FamilyWouldLoseData(file, each)) deleted.push_back(MrgRef(each));
+    const std::u16string question = has_others
+                                        ? Rel_Text(partner ? Text::HasMarriages : Text::HasParents, name) +
+                                              Rel_Text(Text::AskDeleteAnyway, name)
+                                        : Rel_Text(Text::AskDeletePerson, name);
+    return Confirm(ask, question + WarnOfTexts(file, deleted), deleted.size() > 1, Text::DeletingLosesData);
 }
 
 }  // namespace

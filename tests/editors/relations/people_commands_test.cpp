@@ -2,6 +2,12 @@
 
 #include "editors/relations/duplicates.h"
 #include "model/fields/field_text.h"
+#include "model/people/attachment_list.h"
+#include "storage/books/book_objects.h"
+#include "storage/books/books.h"
+#include "storage/objects/attachment.h"
+#include "storage/objects/object_store.h"
+#include "storage/styles/style.h"
 #include "texts/editors.h"
 
 namespace {
@@ -236,6 +242,24 @@ TEST_F(PeopleCommandsTest, DeletingTheOnlyPersonLeadsToHisParents) {
     ASSERT_TRUE(Rel_DeleteFocused(*file, family, bob, ask));
     EXPECT_EQ(family, parents);
     EXPECT_FALSE(Ind_IsInUse(*file, bob));
+}
+
+TEST_F(PeopleCommandsTest, DeletingNamesTheTextsThatWouldLackAPicture) {
+    ShownFamily family = Family(john, mary, {ann, bob});
+    const RecordNo picture = Attch_Create(*file, ann);
+    Attch_SetType(*file, picture, AttchOle);
+    Attch_SetObj(*file, picture, ObjStore_NewFileId(*file, ObjKind::Storage));
+    Attch_SetIndOwner(*file, picture, ann);
+    Rec_SetAttch(*file, IndRef(ann), AttchFixedPositions + 1, picture);
+    const BookItem text = Book_InsertItem(*file, Book_New(*file, u"Us"), BookTextItem);
+    Book_SetItemTitle(*file, text, u"Our Childhood");
+    Book_SetItemStyle(*file, text, Style_CopyToFile(*file, Style_GetPermanent(*file, PermTimeline), *file));
+    Book_WriteObjectList(*file, text, {{picture, Attch_GetObj(*file, picture)}});
+    ask.yes = false;
+    for (const RecordNo person : {ann, bob}) EXPECT_FALSE(Rel_DeleteFocused(*file, family, person, ask));
+    EXPECT_NE(ask.asked[0].find(u"Our Childhood"), std::u16string::npos);
+    EXPECT_EQ(ask.asked[1].find(u"Our Childhood"), std::u16string::npos);
+    damaged = true;  // the picture has no content
 }
 
 TEST_F(PeopleCommandsTest, AChildMovesBeforeTheOneThatIsClicked) {
