@@ -889,6 +889,7 @@ Passport
 1 CONT Christening March 3, 1820: _GODP Anna Berg, Kurt Stein
 0 @F1@ FAM
 1 HUSB @I01@
+1 _MKIND Unknown
 1 NOTE @NF1@
 0 @NF1@ NOTE
 1 CONC Number of Children 4

@@ -262,7 +262,10 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
         fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
     if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
-    if (tag == GedMARR) fact.is_denied = DeniesWedding(fact.date_text);
+    if (tag == GedMARR && DeniesWedding(fact.date_text)) {
+        fact.is_denied = true;
+        if (!Fact_Count(file_, record, MRG_DATE_0)) Mrg_SetKind(file_, record.number, MarriageUnknown);
+    }
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;
