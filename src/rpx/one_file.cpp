@@ -168,7 +168,8 @@ class OneFile {
         WriteSubInfo(record);
         Rpx_Check(loaded.error);
         // Nobody looks at what is left of a damaged tree before it goes out.
-        if (record.status & RpxCheckFailed) Rpx_RaiseError(RPX_OMNICHECK_FAILED, input_);
+        if (record.status & RpxCheckFailed)
+            Rpx_RaiseError(RPX_OMNICHECK_FAILED, input_ + ": " + record.warnings);
         ini_.Put(FileFormat, "PRE50", loaded.is_old ? "TRUE" : "FALSE");
         log_.Print("Finished Load Stage");
 
