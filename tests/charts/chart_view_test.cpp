@@ -141,7 +141,7 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     EXPECT_EQ(chart->Setting(Opt::TreeFormat), 1);
     EXPECT_EQ(chart->item_count, 8);
 
-    // Where a single box is too large, whichever way the page lies, nothing is given up.
+    // Where a single box is too large, nothing is given up.
     answer = IDYES;
     Set(AncestorFan, Opt::TreeFormat, 0);
     const RecordNo style = Style_GetPermanent(*file, PermFanAncestor);
@@ -165,7 +165,7 @@ TEST_F(ChartViewTest, FitToPageAsksOnceAndOnlyKeepsWhatMadeItFit) {
     EXPECT_EQ(chart->item_count, generations);
 }
 
-// On the same page, turned if that helps, with as little given up as will do.
+// On the same page, with as little given up as will do.
 TEST_F(ChartViewTest, TheSmallerThePageTheMoreAFanGivesUpToFitIt) {
     const RecordNo root = WithAncestors(6), wife = Person(SexFemale);
     RecordNo parent = root;

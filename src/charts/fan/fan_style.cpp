@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/ui/printing/printer.h"
 #include "storage/records/field_code.h"
 #include "storage/styles/style.h"
 
@@ -78,7 +77,7 @@ std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, Fan
     const FanSettings settings = Fan_ReadSettings(file, style, kind);
     const std::vector<std::uint32_t> lines = Style_EnumValues(file, style);
 
-    Steps steps{FanFitStep{}, FanFitStep{.values = {{Opt::FanRotate, 0}}}};
+    Steps steps{{{{Opt::FanRotate, 0}}}};
     for (unsigned line = 1; line <= lines.size(); ++line)
         steps.back().values.emplace_back(Opt::WordWrap | line, 0);
     if (kind == FanKind::Hourglass) AddDensitySteps(steps, Opt::FanDensityDown, settings.density_below);
@@ -92,11 +91,6 @@ std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, Fan
     AddLineSteps(steps, lines);
     AddGenerationSteps(steps, kind, lineage.ancestors, lineage.descendants);
     return steps;
-}
-
-FanFitStep Fan_TurnPage(const FamilyFile& file, RecordNo style) {
-    const bool is_wide = Style_GetValue(file, style, Opt::Orientation) == DMORIENT_LANDSCAPE;
-    return {{{Opt::Orientation, is_wide ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE}}};
 }
 
 void Fan_TakeStep(FamilyFile& file, RecordNo style, const FanFitStep& step) {

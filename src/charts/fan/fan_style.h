@@ -18,10 +18,8 @@ struct FanFitStep {
     unsigned dropped_line = 0;  // of the boxes, as they are numbered when its turn comes
     bool fewer_generations = false;
 };
-// What is missed least comes first: nothing, for a page that need only be turned; wrapped lines, gaps, the
-// shape; then lines of the boxes from the last on, names last; then generations, from those that the lineage
-// has. Each step builds on those before.
+// What is missed least comes first: wrapped lines, gaps, the shape; then lines of the boxes from the last
+// on, names last; then generations, from those that the lineage has. Each step builds on those before.
 std::vector<FanFitStep> Fan_FitSteps(const FamilyFile& file, RecordNo style, FanKind kind,
                                      const Lineage& lineage);
-FanFitStep Fan_TurnPage(const FamilyFile& file, RecordNo style);
 void Fan_TakeStep(FamilyFile& file, RecordNo style, const FanFitStep& step);

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "boxes/box_border.h"
-#include "boxes/page_bands.h"
 #include "charts/fan/fan_style.h"
 #include "model/kin/family_links.h"
 #include "platform/base/errors/error.h"
@@ -13,7 +12,6 @@
 #include "storage/styles/view_type.h"
 #include "texts/charts.h"
 #include "texts/shared.h"
-#include "viewkit/printing/print_settings.h"
 
 namespace {
 
@@ -85,55 +83,19 @@ class TrialStyle {
     const RecordNo own_;
 };
 
-// Finds out, on a copy of the style, what makes the chart fit: as few steps as will do, on the page as it is
-// or turned. Leaves the view laid out that way.
-class PageFit {
-  public:
-    PageFit(FanView& view, const Lineage& whole) : view_(view), whole_(whole), trial_(view) {}
-
-    // None when all of the steps aren't enough.
-    std::vector<FanFitStep> Find(const std::vector<FanFitStep>& steps) {
-        const auto last = std::ranges::find_if(steps, [&](const FanFitStep& step) { return Fits(step); });
-        if (last == steps.end()) return {};
-        if (last->fewer_generations && KindOf(view_) == FanKind::Hourglass) {
-            Regrow(Opt::DescendantGenerations, whole_.descendants);
-            Regrow(Opt::AncestorGenerations, whole_.ancestors);
-        }
-        return std::move(taken_);
+// -> how many of the steps it takes; 0 when all of them aren't enough
+std::size_t TrySteps(FanView& view, const Lineage& whole, const std::vector<FanFitStep>& steps) {
+    const TrialStyle trial(view);
+    std::unique_ptr<Lineage> smaller;
+    for (std::size_t taken = 0; taken < steps.size();) {
+        const FanFitStep& step = steps[taken++];
+        Fan_TakeStep(view.file(), view.style, step);
+        if (step.fewer_generations && !(smaller = ReadLineage(view))) return 0;
+        LayOut(view, smaller ? *smaller : whole);
+        if (Frame(view, true)) return taken;
     }
-
-  private:
-    void Take(const FanFitStep& step) {
-        Fan_TakeStep(view_.file(), view_.style, step);
-        taken_.push_back(step);
-    }
-
-    bool Fits(const FanFitStep& step) {
-        Take(step);
-        if (step.fewer_generations && !(smaller_ = ReadLineage(view_))) return false;
-        LayOut(view_, smaller_ ? *smaller_ : whole_);
-        if (Frame(view_, true)) return true;
-        Take(Fan_TurnPage(view_.file(), view_.style));
-        Print_ComputePageMetrics(view_);
-        Box_ReserveBands(view_);
-        return Frame(view_, true);
-    }
-
-    // The steps take from both sides in turn. One of them may have room for more than was left of it.
-    void Regrow(StyleKey key, int most) {
-        for (auto shown = view_.Setting(key); shown < static_cast<std::uint32_t>(most); ++shown) {
-            if (Fits({.values = {{key, shown + 1}}, .fewer_generations = true})) continue;
-            Fits({.values = {{key, shown}}, .fewer_generations = true});
-            return;
-        }
-    }
-
-    FanView& view_;
-    const Lineage& whole_;
-    const TrialStyle trial_;
-    std::unique_ptr<Lineage> smaller_;
-    std::vector<FanFitStep> taken_;
-};
+    return 0;
+}
 
 // The view's own settings only change when that makes the chart fit.
 bool MakeItFit(FanView& view, const Lineage& lineage) {
@@ -141,14 +103,11 @@ bool MakeItFit(FanView& view, const Lineage& lineage) {
         ChartView_Ask(view, Text::WillFit, MB_OK | MB_ICONEXCLAMATION);
     else if (ChartView_Ask(view, Text::AskFitToPage, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
-    const std::vector<FanFitStep> steps =
-        PageFit(view, lineage).Find(Fan_FitSteps(view.file(), view.style, KindOf(view), lineage));
+    std::vector<FanFitStep> steps = Fan_FitSteps(view.file(), view.style, KindOf(view), lineage);
+    steps.resize(TrySteps(view, lineage, steps));
     for (const FanFitStep& step : steps) Fan_TakeStep(view.file(), view.style, step);
-    if (!steps.empty()) return true;
-    Print_ComputePageMetrics(view);
-    Box_ReserveBands(view);
-    ChartView_Ask(view, Text::CannotFitToPage, MB_OK | MB_ICONEXCLAMATION);
-    return false;
+    if (steps.empty()) ChartView_Ask(view, Text::CannotFitToPage, MB_OK | MB_ICONEXCLAMATION);
+    return !steps.empty();
 }
 
 // ---- painting ----
