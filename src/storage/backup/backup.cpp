@@ -61,8 +61,7 @@ class InputFile {
     std::int64_t size_ = 0, done_ = 0;
 };
 
-// On a removable disk the backup may get a folder of its own: `destination` tells it then.
-bool WriteVolumes(const BackupSubject& subject, const std::string& path, std::string& destination,
+bool WriteVolumes(const BackupSubject& subject, const std::string& path, const std::string& destination,
                   SafeFile* single) {
     const WaitBoxScope progress(Text::CopyingFamilyFile);
     InputFile input(path);
@@ -78,12 +77,11 @@ bool WriteVolumes(const BackupSubject& subject, const std::string& path, std::st
                 });
     if (result != PackDone) Error(ErrorCantPack);
     volumes.Finish();
-    if (!volumes.FirstPlace().empty()) destination = volumes.FirstPlace();
     return true;
 }
 
 bool BackUp(std::unique_ptr<FamilyFile>& file, const BackupSubject& subject, const std::string& path,
-            std::string& destination) {
+            const std::string& destination) {
     // On a removable drive the volumes put themselves in place, each on its disk.
     const std::string target = File_IsInRemovableMedia(destination) ? "" : destination;
     return Db_TransferFile(file, target, subject.name, [&](SafeFile* single) {
@@ -122,8 +120,7 @@ BackupSubject Backup_Describe(const FamilyFile& file) {
             Db_GetFormatVersion(file)};
 }
 
-bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bool quiet) {
-    std::string destination = chosen;
+bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& destination, bool quiet) {
     const BackupSubject subject = Backup_Describe(*file);
     bool done = false;
     try {
@@ -141,8 +138,7 @@ bool Backup_Run(std::unique_ptr<FamilyFile>& file, const std::string& chosen, bo
 
 bool Backup_RunTo(const BackupSubject& subject, const std::string& path, const std::string& destination) {
     std::unique_ptr<FamilyFile> none;
-    std::string place = destination;
-    return Try([&] { return BackUp(none, subject, path, place); });
+    return Try([&] { return BackUp(none, subject, path, destination); });
 }
 
 bool Backup_Restore(const std::string& target, const std::string& first_volume) {
@@ -154,7 +150,7 @@ bool Backup_Restore(const std::string& target, const std::string& first_volume) 
                 return true;
             });
         } catch (const ProgramError& error) {  // of others the user has read what is wrong
-            if (error.code() == ErrorCancelled) Tell(Text::BackupNotRestored, first_volume, MessageWarning);
+            if (error.code() == ErrorCancelled) Tell(Text::BackupNotRestored, target, MessageWarning);
             throw;
         }
     });

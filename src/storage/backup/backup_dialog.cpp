@@ -81,6 +81,7 @@ struct BackupPage {
             Window_Enable(Dialog_Item(dialog, place), true);
         }
         ShowFolder(dialog, FamilyFolder, Text::BackupFolder, family_folder);
+        ShowFolder(dialog, OtherFolder, Text::OtherBackupFolder, other_folder);
         Choose(dialog, FamilyFolder);
     }
 
@@ -116,11 +117,8 @@ void BackupPage::ChangeName(Window dialog) {
         .hook = FilePage,
         .template_name = "VKWDLGMULTIFLOPPYBACKUPCHANGE"};
     if (!GetSaveFileName(choice)) return;
-    const std::string folder = File_Split(choice.path).folder;
-    name = choice.path.substr(folder.size());
-    if (folder == family_folder) return Choose(dialog, FamilyFolder);
-    other_folder = folder;
-    Window_Enable(Dialog_Item(dialog, OtherFolder), true);
+    other_folder = File_Split(choice.path).folder;
+    name = choice.path.substr(other_folder.size());
     ShowFolder(dialog, OtherFolder, Text::OtherBackupFolder, other_folder);
     Choose(dialog, OtherFolder);
 }
@@ -145,7 +143,7 @@ LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 std::string Backup_AskDestination(Window owner, const std::string& family_file) {
     BackupPage page;
-    page.family_folder = File_Split(family_file).folder;
+    page.family_folder = page.other_folder = File_Split(family_file).folder;
     page.name = File_SetExt(family_file, Backup_Extension()).substr(page.family_folder.size());
     return VkwDlg_Box("VKWDLGMULTIFLOPPYBACKUP", owner, Procedure, AsParam(&page)) == 1 ? page.chosen : "";
 }

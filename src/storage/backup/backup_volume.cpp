@@ -70,21 +70,6 @@ bool IsAlone(const std::string& path) {
     return !failed;
 }
 
-// Where a volume lies when there are other things on its disk: in a folder of its own.
-std::string InOwnFolder(const std::string& path) {
-    FileName name = File_Split(path);
-    name.folder += ToUtf8(Text_Format(String_Load(Text::OwnFolder), {ToUtf16(name.name)})) + "/";
-    return File_Build(name);
-}
-
-std::string PlaceOnDisk(const std::string& path) {
-    if (IsAlone(path)) return path;
-    const std::string beside = InOwnFolder(path);
-    std::error_code failed;
-    std::filesystem::create_directory(File_Split(beside).folder, failed);
-    return beside;
-}
-
 // Backups are given away, and folders tell who the user is.
 void PutName(VolumeHeader& header, VolumeHeader::Field field, std::size_t most,
              const std::filesystem::path& path) {
@@ -171,14 +156,6 @@ std::string VolumePlace::Path() const {
     return folder + std::filesystem::path(path_).filename().string();
 }
 
-std::string VolumePlace::Find() const {
-    const std::string first = Path(), top = Drive_Folder(Drive_PresentOrNewest(drive_)) +
-                                            std::filesystem::path(path_).filename().string();
-    for (const std::string& path : {first, top, InOwnFolder(top)})
-        if (File_Exists(path)) return path;
-    return first;
-}
-
 char VolumePlace::WholeDrive() const {
     const char drive = Drive_PresentOrNewest(drive_);
     return drive && File_Same(File_Split(Path()).folder, Drive_Folder(drive)) ? drive : '\0';
@@ -238,9 +215,8 @@ void VolumeWriter::TakeDisk() {
     for (bool insert = number > 1;;) {
         if (insert) AskForDisk(backup_texts.insert, MessageWarning, number, backup_texts);
         insert = true;
-        const std::string chosen = place_.Path();
-        if (!File_IsInRemovableMedia(chosen)) continue;  // taken out: its folder may still be there
-        const std::string path = PlaceOnDisk(chosen);
+        const std::string path = place_.Path();
+        if (!File_IsInRemovableMedia(path)) continue;  // taken out: its folder may still be there
         const bool alone = IsAlone(path), replaces = alone && HoldsOtherBackup(path);
         if (replaces) {
             const std::u16string question =
@@ -267,11 +243,9 @@ bool VolumeWriter::HoldsOtherBackup(const std::string& path) const {
 void VolumeWriter::UseDisk(const std::string& path, std::uint64_t room) {
     room_ = std::min<std::uint64_t>(room, UINT32_MAX);
     own_ = std::make_unique<SafeFile>(path, original_);
-    if (first_place_.empty()) first_place_ = path;
     volume_ = own_.get();
     // A disk that has other folders keeps its name.
-    if (const char drive = path == place_.Path() ? place_.WholeDrive() : '\0')
-        disks.set_label(drive, VolumeLabel(header_));
+    if (const char drive = place_.WholeDrive()) disks.set_label(drive, VolumeLabel(header_));
 }
 
 VolumeReader::VolumeReader(const std::string& first_volume) : place_(first_volume) { NextVolume(); }
@@ -326,7 +300,7 @@ void VolumeReader::NextVolume() {
 
 bool VolumeReader::Open() {
     handle_ =
-        File_Open(pieces_.empty() ? place_.Find() : pieces_[static_cast<std::size_t>(number_ - 1)], FileRead);
+        File_Open(pieces_.empty() ? place_.Path() : pieces_[static_cast<std::size_t>(number_ - 1)], FileRead);
     VolumeHeader found;
     if (handle_ < 0) return false;
     if (!ReadHeader(handle_, found) || !found.IsSound() ||

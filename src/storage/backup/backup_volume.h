@@ -58,7 +58,6 @@ class VolumePlace {
     explicit VolumePlace(const std::string& path);
     bool IsRemovable() const { return removable_; }
     std::string Path() const;
-    std::string Find() const;  // of a volume that may have got a folder of its own, each disk by itself
     // The drive in whose top folder the volume lies; 0 when it lies further down.
     char WholeDrive() const;
 
@@ -76,8 +75,6 @@ class VolumeWriter {
                  SafeFile* single);
     void Write(std::span<const std::uint8_t> bytes);
     void Finish();
-    // Where the first volume lies, when the writer chose its place itself.
-    const std::string& FirstPlace() const { return first_place_; }
 
   private:
     void BeginVolume();
@@ -92,7 +89,6 @@ class VolumeWriter {
     SafeFile* volume_;
     std::unique_ptr<SafeFile> own_;
     std::uint64_t room_ = UINT64_MAX;
-    std::string first_place_;
 };
 
 class VolumeReader {

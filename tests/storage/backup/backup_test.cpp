@@ -96,7 +96,7 @@ TEST_F(BackupTest, ADamagedBackupReplacesNothing) {
         messages.clear();
         EXPECT_FALSE(Restore()) << what;
         EXPECT_EQ(Contents(restored), "precious") << what;
-        EXPECT_NE(messages.back(), Text_Format(String_Load(4259), {ToUtf16(backup)}))
+        EXPECT_NE(messages.back(), Text_Format(String_Load(4259), {ToUtf16(restored)}))
             << what << ": the user has read more already";
     };
     broken("cut short", sound.substr(0, sound.size() - 100));
@@ -204,23 +204,6 @@ TEST_F(BackupDisksTest, TheLastBackupStaysUntilTheNewOneIsComplete) {
     EXPECT_TRUE(labels.empty()) << "a disk with other folders keeps its name";
 }
 
-TEST_F(BackupDisksTest, BesideOtherThingsItGetsAFolder) {
-    for (const int number : {1, 2, 1}) {
-        Insert(number);
-        Put(drive + "photo.jpg", "mine");
-    }
-    ASSERT_TRUE(Backup_Run(file, on_disk));
-    ASSERT_GE(last, 3);
-    EXPECT_EQ(messages.back(), Text_Format(String_Load(4254), {ToUtf16(drive + "Smith Backup/Smith.fbc")}));
-    EXPECT_EQ(labels.size(), static_cast<std::size_t>(last - 2)) << "a disk with other things keeps its name";
-    Insert(1);
-    EXPECT_EQ(Contents(drive + "photo.jpg"), "mine");
-    EXPECT_FALSE(File_Exists(on_disk));
-    ASSERT_TRUE(Backup_Restore(restored, drive + "Smith Backup/Smith.fbc"));
-    std::unique_ptr<FamilyFile> copy = Db_Open(restored);
-    Db_Close(copy);
-}
-
 // As desktops do it that name the folder after the disk. The user chose his through a link.
 TEST_F(BackupDisksTest, EachDiskMayAppearInAnotherFolder) {
     const std::string link = folder + "backups", chosen = link + "/Smith.fbc";
@@ -251,15 +234,18 @@ TEST_F(BackupDisksTest, EachDiskMayAppearInAnotherFolder) {
     Db_Close(copy);
 }
 
-TEST_F(BackupDisksTest, AFullDiskIsLeftAlone) {
+TEST_F(BackupDisksTest, ADiskThatIsFullOrHoldsOtherThingsIsLeftAlone) {
     Insert(1);
-    Put(drive + "photo.jpg", "mine");
-    disk_room = 1000;
     ok_cancel = AnswerCancel;
-    EXPECT_FALSE(Backup_Run(file, on_disk, true));
-    EXPECT_EQ(messages.front(), Text_Format(String_Load(4252), {1LL}));
+    for (const bool full : {true, false}) {
+        disk_room = full ? 1000 : 1 << 30;
+        if (!full) Put(drive + "photo.jpg", "mine");
+        messages.clear();
+        EXPECT_FALSE(Backup_Run(file, on_disk, true));
+        EXPECT_EQ(messages.front(), Text_Format(String_Load(4252), {1LL}));
+        EXPECT_FALSE(File_Exists(on_disk));
+    }
     EXPECT_EQ(Contents(drive + "photo.jpg"), "mine");
-    EXPECT_FALSE(File_Exists(on_disk));
     ASSERT_TRUE(file) << "the family file is open again";
     Cache_MarkChanged(*file);
     Cache_Commit(*file);
