@@ -81,10 +81,6 @@ bool CitationEdit::RenameSource(const std::u16string& title) {
     return true;
 }
 
-bool CitationEdit::HasUnstored() const {
-    return source_changed_ || (citation_ != stored_ && !(position_ > count_ && IsBlank(citation_)));
-}
-
 CitationEdit::Result CitationEdit::Store() {
     const bool is_new = position_ > count_;
     if (citation_ != stored_) {

@@ -40,7 +40,6 @@ class CitationEdit {
 
     enum Result { Stored, Emptied /* only Delete takes a citation away */, TooLong };
     Result Store();
-    bool HasUnstored() const;
     // False: the occurrence consisted of this citation, and is gone with it.
     bool Delete();
     // At the end: tidies the fact's occurrences. True when the file has changed.

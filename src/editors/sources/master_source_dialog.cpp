@@ -95,7 +95,7 @@ class MasterSourceDialog : public BrowsingDialog {
         const int position = Position(), count = Count();
         Window_SetText(window(),
                        Text_Format(String_Load(Text::MasterSourceCaption),
-                                   {source_ ? PositionText(position, count) : String_Load(Text::New)}));
+                                   {source_ ? PositionText(position, count) + u": " + fields_.title : String_Load(Text::New)}));
         from_citation_ ? EnableMoves(1, 1) : EnableMoves(position, count);
         Enable({FindButton}, !from_citation_ && count > 0);
         Enable({NewButton}, !from_citation_ && !read_only_);
@@ -136,12 +136,6 @@ class MasterSourceDialog : public BrowsingDialog {
         return true;
     }
 
-    bool HasUnstored() const {
-        return changed_ || (!source_ && !fields_.title.empty()) ||
-               std::ranges::any_of(kFields,
-                                   [this](const auto& field) { return Edit_IsModified(Item(field.id)); });
-    }
-
     // Only what the user has changed is written.
     void Save() {
         for (const auto& field : kFields) {
@@ -175,12 +169,7 @@ class MasterSourceDialog : public BrowsingDialog {
 
     void OnClick(int id) override {
         if (!CommitTitle()) return;
-        if (id == IDCANCEL) {
-            const Leave leave = AskToLeave(HasUnstored());
-            if (leave == Leave::Drop) End(IDCANCEL);
-            if (leave != Leave::Store) return;
-            id = IDOK;
-        }
+        if (id == IDCANCEL) return End(IDCANCEL);
         if (id == DeleteButton) return Delete();
         Save();
         if (id == IDOK) return End(IDOK);

@@ -92,11 +92,6 @@ class SourcesDialog : public BrowsingDialog {
         return result == CitationEdit::Stored;
     }
 
-    void GiveUp() {
-        const Leave leave = AskToLeave(edit_.HasUnstored());
-        if (leave == Leave::Drop || (leave == Leave::Store && Store())) End(IDCANCEL);
-    }
-
     void Find() {
         const RecordNo cited = edit_.Shown().source;
         const RecordNo picked = SrcNdx_Run(window(), file_, cited);
@@ -122,7 +117,7 @@ class SourcesDialog : public BrowsingDialog {
             case IDOK:
                 if (Store()) End(IDOK);
                 return;
-            case IDCANCEL: return GiveUp();
+            case IDCANCEL: return End(IDCANCEL);
             case DeleteButton:
                 if (Ask(Text::AskDeleteCitation, YesOrNo | MB_DEFBUTTON2) != IDYES) return;
                 return edit_.Delete() ? ShowCitation() : End(IDOK);

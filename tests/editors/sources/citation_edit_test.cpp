@@ -72,7 +72,6 @@ TEST_F(CitationEditTest, WhatNoFootnoteCanHoldIsRefused) {
     ASSERT_EQ(edit.Store(), CitationEdit::Stored);
     edit.SetText(std::u16string(70000, u'x'));
     EXPECT_EQ(edit.Store(), CitationEdit::TooLong);
-    EXPECT_TRUE(edit.HasUnstored());
     EXPECT_EQ(Cite_Read(*file, john, IND_DATE_0).at(0).text, u"");
 }
 

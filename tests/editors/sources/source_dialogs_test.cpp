@@ -82,8 +82,7 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
          "A.\n"
          "click OK",
          "Atlas A|Bible B|Census C"},
-        {"click #1015\nkey Ctrl+A\ntype 99\nclick Cancel\nanswer No", "Atlas A|Bible B|Census C"},
-        {"click #1015\nkey Ctrl+A\ntype 99\nclick Cancel\nanswer Yes", "Atlas 99|Bible B|Census C"},
+        {"click #1015\nkey Ctrl+A\ntype 99\nclick Cancel", "Atlas A|Bible B|Census C"},
         {"click #1015\nkey Ctrl+A\nkey Del\nkey Shift+Tab\nkey Ctrl+A\nkey Del\nkey Tab\nanswer Yes\nclick "
          "OK\n"
          "expect Nothing is left of this citation\nanswer OK\nclick Delete\nanswer Yes\nclick OK",
@@ -108,7 +107,7 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
     const struct {
         const char *steps, *expected;
     } cases[] = {
-        {"expect \"Master Source 1 of 3\"\ngrey #1006\nclick #1007\nchoose #1019 Website\nclick #1009\n"
+        {"expect \"Master Source 1 of 3: Atlas\"\ngrey #1006\nclick #1007\nchoose #1019 Website\nclick #1009\n"
          "grey #1007\nclick #1012\ntype Town\nclick #1006\nexpect #1019 = Website\nclick OK",
          "Atlas /Book|Bible /Website|Census Town/Book"},
         {"click New\ngrey #1012\ngrey #1019\ngrey Delete\ntype Baptisms\nkey Tab\ntype Rev. Gray\nclick New\n"
@@ -135,10 +134,7 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
          "click #1008\nexpect #1011 = Atlas\nclick OK",
          "Atlas /Book|Bible /Book|Census Town/Book"},
         {"click Delete\nexpect \"1\"\nanswer No\nclick OK", "Atlas /Book|Bible /Book|Census /Book"},
-        {"click #1012\ntype Ann\nclick Cancel\nanswer Cancel\nexpect #1012 = Ann\nclick Cancel\nanswer No",
-         "Atlas /Book|Bible /Book|Census /Book"},
-        {"click #1012\ntype Ann\nclick Cancel\nanswer Yes", "Atlas Ann/Book|Bible /Book|Census /Book"},
-        {"choose #1019 Website\nkey Esc\nanswer Yes", "Atlas /Website|Bible /Book|Census /Book"},
+        {"click #1012\ntype Ann\nclick Cancel", "Atlas /Book|Bible /Book|Census /Book"},
         {"key Esc", "Atlas /Book|Bible /Book|Census /Book"},
     };
     for (const auto& each : cases) {
