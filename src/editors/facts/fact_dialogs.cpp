@@ -55,7 +55,7 @@ void FactDialogs::TellOtherKind(bool on_marriage) {
 }
 
 bool FactDialogs::ConfirmRename(RecordNo individual, const std::u16string& name) {
-    return Rel_ConfirmRename(owner_, file_, individual, marriage_, name, Rename::Ask);
+    return Rel_ConfirmRename(owner_, file_, individual, marriage_, name, Rename::AskOnFactsPage);
 }
 
 void FactDialogs::NameStored(RecordNo individual, int occurrence, const NameValue& before) {

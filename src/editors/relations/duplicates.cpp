@@ -1,6 +1,5 @@
 #include "editors/relations/duplicates.h"
 
-#include "model/fields/report_text.h"
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
@@ -27,17 +26,6 @@ std::u16string Describe(const FamilyFile& file, RecordNo person, RecordNo shown)
     return Rel_Name(file, person);
 }
 
-// By dates, parents and spouse, since another one has the same name.
-std::u16string DescribeFully(const FamilyFile& file, RecordNo person, RecordNo shown) {
-    std::u16string lines;
-    for (const FIELDCODE code : {IND_DATE_0, IND_DATE_1, IND_FATHER, IND_MOTHER, IND_SPOUSE}) {
-        const std::u16string line =
-            Field_FormatAll(file, {person}, code, {}, {.caption = Caption::Label, .colon = true});
-        if (!line.empty()) lines += u'\n' + line;
-    }
-    return lines.empty() ? Describe(file, person, shown) : Rel_Name(file, person) + lines;
-}
-
 void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b, bool on) {
     for (const RecordNo person : {a, b}) Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, on);
 }
@@ -45,8 +33,7 @@ void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b, bool on) {
 // True when the first has become part of the second.
 bool OfferMerge(FamilyFile& file, RecordNo shown, RecordNo first, RecordNo second, RelationQuestions& ask,
                 const MergePair& merge) {
-    const auto describe = Rel_Name(file, first) == Rel_Name(file, second) ? DescribeFully : Describe;
-    if (ask.Confirm(Rel_Text(Text::AskSamePerson, {describe(file, first, shown), describe(file, second, 0)}),
+    if (ask.Confirm(Rel_Text(Text::AskSamePerson, {Describe(file, first, shown), Describe(file, second, 0)}),
                     RelationQuestions::Question)) {
         std::optional<UndoAction> action;
         if (Undo_GetAction(file) == 0) action.emplace(file, OfferedAction);

@@ -19,7 +19,7 @@ struct Question {
     RecordNo relative;
 };
 
-Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo shown) {
+Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo shown, bool by_parents) {
     RecordNo child = 0;
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
         if (marriage == shown) continue;
@@ -28,7 +28,7 @@ Question ChooseQuestion(const FamilyFile& file, RecordNo individual, RecordNo sh
         if (const RecordNo first = Rec_GetChild(file, marriage, 1)) child = first;
     }
     if (child) return {Text::AskWithChild, child};
-    if (Rec_GetFirstParents(file, individual) != shown)
+    if (by_parents && Rec_GetFirstParents(file, individual) != shown)
         for (const RecordNo parent :
              {Rec_GetFather(file, individual, false), Rec_GetMother(file, individual, false)})
             if (parent) return {Text::AskWithParent, parent};
@@ -51,8 +51,8 @@ bool Rel_ConfirmRename(Window owner, FamilyFile& file, RecordNo individual, Reco
     }
     if (!Rel_IsRename(file, individual, text)) return true;
     if (how == Rename::Refuse) return false;
-    if (how == Rename::Ask) {
-        const Question question = ChooseQuestion(file, individual, marriage);
+    if (how != Rename::Allow) {
+        const Question question = ChooseQuestion(file, individual, marriage, how == Rename::Ask);
         if (MsgBox_StringId(owner, question.text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                             {text, Rec_IndName(file, question.relative, NameFull)}) != IDYES) {
             MsgBox_StringId(owner, Text::NotRenamed, MB_OK | MB_ICONINFORMATION);

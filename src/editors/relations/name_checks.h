@@ -8,6 +8,7 @@
 
 enum class Rename {
     Ask,
+    AskOnFactsPage,  // where parents don't tell who it is
     Refuse,  // nobody is there to be asked
     Allow,   // it is plain that the same person is meant
 };

@@ -42,6 +42,9 @@ TEST_F(NameChecksTest, AnotherNameIsAskedAboutByARelativeWhoIsNotShown) {
         EXPECT_FALSE(Rel_ConfirmRename(nullptr, *file, each.person, each.marriage, u"Max Wood", Rename::Ask));
         EXPECT_EQ(read, "The name stays as it was.");
     }
+    answer = IDYES;
+    EXPECT_TRUE(Rel_ConfirmRename(nullptr, *file, ann, 0, u"Max Wood", Rename::AskOnFactsPage));
+    EXPECT_TRUE(read.starts_with("Do you want to change the name of Ann Smith")) << read;
     read.clear();
     EXPECT_TRUE(Rel_ConfirmRename(nullptr, *file, john, shown, u"John Smith ", Rename::Ask));
     EXPECT_TRUE(Rel_ConfirmRename(nullptr, *file, john, shown, u"Max", Rename::Allow));

@@ -412,7 +412,7 @@ TEST_F(PeopleCommandsTest, ADuplicateIsOfferedUntilTheUserSaysNoOrSkipsIt) {
     EXPECT_EQ(Rel_CheckDuplicates(*file, {}, typed, ask, merges), 0u);
     EXPECT_EQ(ask.asked.size(), 1u);
     EXPECT_EQ(ask.told.size(), 1u) << "that there is another one";
-    EXPECT_NE(ask.asked[0].find(u"Born: 1850\nFather: John Smith"), std::u16string::npos);
+    EXPECT_NE(ask.asked[0].find(u"Tom Gray, child of John Smith\n"), std::u16string::npos);
 
     ask.choices = {typed};
     EXPECT_EQ(Rel_MergeSpecific(*file, {}, old, ask, merges), old);
