@@ -7,7 +7,6 @@
 #include "editors/sources/source_dialogs.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
-#include "model/fields/field_values.h"
 #include "model/fields/fields.h"
 #include "model/names/name_format.h"
 #include "model/names/record_names.h"
@@ -16,7 +15,6 @@
 #include "model/sources/citations.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
-#include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/styles/view_type.h"
 #include "texts/editors.h"
@@ -131,37 +129,13 @@ void UpdatePartner(const FamPage& page, int offset, bool married) {
               offset ? HusbandsPictures : WivesPictures, marriages > 1);
 }
 
-// How a marriage stands: "Married", and once it has ended "Married, divorced".
-std::u16string StatusText(int kind, int status) {
-    const std::u16string began = FldValue_Text(ValueTable::MarriageKind, kind);
-    if (status == StatusNone || status == StatusOngoing) return began;
-    std::u16string ended = FldValue_Text(ValueTable::MarriageStatus, status);
-    if (FldValue_Parse(ValueTable::MarriageKind, ended))  // "Other" could be the marriage, too
-        ended = FldValue_Text(ValueTable::StatusLabel, status);
-    return Text_Format(String_Load(Text::EndedMarriage), {began, String_Convert(ended, CharLower)});
-}
-
-void LoadStatus(Window combo, int kind, int status) {
-    constexpr int kinds = 7;
-    if (Combo_GetText(combo, 0) != StatusText(1, status)) {
-        Combo_Clear(combo);
-        for (int each = 1; each <= kinds; ++each) Combo_Add(combo, StatusText(each, status));
-    }
-    Combo_SetSel(combo, kind - 1);
-}
-
 void UpdateMarriage(const FamPage& page, bool there) {
     const FamilyFile& file = FileOf(page);
     const RecordNo marriage = page.now.family.marriage;
     EnableRange(page, MarriageFirst, MarriageLast, there);
     UpdateButtonsOf(page, MrgRef(marriage), there, MarriageMore, MarriageScrapbook);
     const Window combo = ControlOf(page, MarriageKindCombo);
-    if (!combo) return;
-    LoadStatus(combo,
-               marriage ? Mrg_GetKind(file, marriage)
-               : there  ? MarriageMarried
-                        : 0,
-               marriage ? Mrg_GetStatus(file, marriage) : StatusNone);
+    Combo_SetSel(combo, (marriage ? Mrg_GetKind(file, marriage) : there ? MarriageMarried : 0) - 1);
     if (page.read_only) Window_Enable(combo, false);
 }
 

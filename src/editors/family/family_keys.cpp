@@ -150,7 +150,7 @@ bool FamPage_OnKey(FamPage& page, int key, bool down) {
         if (scrolled())
             FocusTo(page, LastInRow(page, 0));
         else if (page.now.first_row == 1)
-            FormNav_MoveFocus(page.window, ControlOf(page, current), FormMove::Previous, true);
+            FocusTo(page, Window_IsEnabled(ControlOf(page, MarriagePlace)) ? MarriagePlace : WifeName);
         return true;
     }
     if (!down) return false;

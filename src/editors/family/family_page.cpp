@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "editors/family/family_page_state.h"
+#include "model/fields/field_values.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
@@ -28,6 +29,7 @@
 
 namespace {
 
+constexpr int MarriageKinds = 7;
 constexpr WParam CueCard = 1;
 
 void SetUpControl(const FamPage& page, const PageControl& control) {
@@ -37,9 +39,13 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
         Edit_SetReadOnly(window, page.read_only);
     }
     if (!window) return;
-    if (control.kind == PageControlKind::Combo) FamPage_SetUpStatus(window);
+    if (control.kind == PageControlKind::Combo) {
+        FamPage_SetUpStatus(window);
+        for (int kind = 1; kind <= MarriageKinds; ++kind)
+            Combo_Add(window, FldValue_Text(ValueTable::MarriageKind, kind));
+    }
     if (!control.tip) return;
-    Tooltip_Set(window, [&page, &control](Window shown) {
+    const auto text = [&page, &control](Window shown) {
         const bool empty = Window_GetText(shown).empty();
         switch (control.kind) {
             case PageControlKind::Cites:
@@ -48,7 +54,8 @@ void SetUpControl(const FamPage& page, const PageControl& control) {
                 return empty && !page.read_only ? Bubble_GetTip(control.tip) : std::u16string();
             default: return Bubble_GetTip(control.tip);
         }
-    });
+    };
+    Tooltip_Set(window, text, TooltipKind::Help);
 }
 
 void SetUp(FamPage& page) {

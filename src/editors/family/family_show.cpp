@@ -138,11 +138,7 @@ void FamPage_ShowCurrent(FamPage& page) {
     if (owner.marriage && individual != Rec_GetWife(file, owner.marriage) &&
         individual != Rec_GetHusband(file, owner.marriage))
         individual = Rec_GetHusband(file, owner.marriage);
-    // Whoever begins to type when the page comes up for the first time adds somebody, and spoils no name.
-    int focus = 0;
-    if (!File_State<LastPlace>(file).page.current && individual && !Rec_GetPrefMarriage(file, individual))
-        focus = Family_OfPerson(file, individual).wife == individual ? HusbandName : WifeName;
-    FamPage_Show(page, {.marriage = owner.marriage, .individual = individual, .focus = focus});
+    FamPage_Show(page, {.marriage = owner.marriage, .individual = individual});
 }
 
 void FamPage_ShowAsLeft(FamPage& page) {

@@ -184,11 +184,12 @@ void TabStrip_Create(FamPage& page, int width, double scale) {
     page.tabs =
         Window_CreateEx(0, Label(Name::TabStripClass), {}, WS_CHILD | WS_VISIBLE, client.right - width, 0,
                         width, client.bottom, page.window, 0, AsParam(strip));
-    Tooltip_Set(page.tabs, [](Window window) {
+    const auto tip = [](Window window) {
         const Strip* shown = StripOf(window);
         const int tab = shown ? TabAt(*shown, Window_ToClient(window, Cursor_Position())) : -1;
         return tab < 0 ? std::u16string() : Bubble_GetTip(Tip::FirstTab + std::min(tab, 2));
-    });
+    };
+    Tooltip_Set(page.tabs, tip, TooltipKind::Help);
 }
 
 void TabStrip_Redraw(const FamPage& page) { Window_Invalidate(page.tabs, false); }

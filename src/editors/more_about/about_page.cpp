@@ -171,9 +171,10 @@ void AboutPage::SetField(int id, std::u16string_view text) const {
 }
 
 void AboutPage::SetTip(int id, int tip) const {
-    Tooltip_Set(Item(id), [tip](Window control) {
+    const auto text = [tip](Window control) {
         return IsEdit(control) && !Window_GetText(control).empty() ? std::u16string() : Bubble_GetTip(tip);
-    });
+    };
+    Tooltip_Set(Item(id), text, TooltipKind::Help);
 }
 
 void AboutPage::FocusTo(int id) {

@@ -42,6 +42,20 @@ TooltipSpot SpotAt(Window main_window, Point screen) {
     return {Bubble_GetTip(query.text), query.place};
 }
 
+void SetHelpLook() {
+    const std::string section = Label(Name::ProgramSection);
+    const auto color = [&](const char* key, ColorRef usual) {
+        return static_cast<ColorRef>(Ini_GetLong(section, key, usual));
+    };
+    const HelpTipLook usual;
+    Tooltip_SetHelpLook({.delay = Ini_GetInt(section, "BubbleDelay", usual.delay),
+                         .text = color("BubbleTextColor", usual.text),
+                         .background = color("BubbleColor", usual.background),
+                         .shadow = color("BubbleShadowColor", usual.shadow),
+                         .face = Ini_GetString(section, "BubbleFont", usual.face),
+                         .points = Ini_GetInt(section, "BubbleFontSize", usual.points)});
+}
+
 }  // namespace
 
 std::string Help_ProgramFile() { return Resource_Folder() + "help/" + Label(Name::ProgramFileName); }
@@ -60,9 +74,8 @@ void Help_Attach(MainState& main) {
     const Window window = main.app.main_window;
     main.help_key_hook =
         Hook_Set(Hook::Keyboard, [&main](const Message& key) { return OnHelpKey(main, key); });
-    Tooltip_SetSpots(
-        window, [window](Point screen) { return SpotAt(window, screen); },
-        Ini_GetInt(Label(Name::ProgramSection), "BubbleDelay", TooltipDelay));
+    SetHelpLook();
+    Tooltip_SetSpots(window, [window](Point screen) { return SpotAt(window, screen); });
 }
 
 void Help_Detach(MainState& main) {

@@ -41,6 +41,8 @@ T* State_Of(Window control) {
     return record ? static_cast<T*>(record->control.get()) : nullptr;
 }
 
+bool Tooltip_IsHelp();  // the tip that shows, or is about to
+
 // Tells the parent. What arises while Qt does what a message asked for waits until the message is done:
 // handlers may then destroy the control, and their errors reach who sent the message.
 void Control_Tell(Window control, int notification) noexcept;

@@ -1,10 +1,11 @@
-// The desktop's own style, with two things mended.
+// The desktop's own style, with two things mended, and help tips with a shadow.
 
 #include <QApplication>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
 
+#include "platform/ui/internal/controls.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 
@@ -24,6 +25,7 @@ class DesktopStyle : public QProxyStyle {
     // ones can't be seen.
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
+        if (element == PE_PanelTipLabel && Tooltip_IsHelp()) return DrawHelpTip(*option, *painter);
         QProxyStyle::drawPrimitive(element, option, painter, widget);
         const bool box = element == PE_IndicatorCheckBox, radio = element == PE_IndicatorRadioButton;
         if (!(box || radio) || !is_qts_own_ || !IsDark(option->palette.color(QPalette::Window))) return;
@@ -36,7 +38,22 @@ class DesktopStyle : public QProxyStyle {
         painter->restore();
     }
 
+    // Room for the shadow.
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+        if (metric == PM_ToolTipLabelFrameWidth && Tooltip_IsHelp()) return 2 * kShadow;
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
   private:
+    static constexpr int kShadow = 3;
+
+    static void DrawHelpTip(const QStyleOption& option, QPainter& painter) {
+        const QRect paper = option.rect.adjusted(0, 0, -kShadow, -kShadow);
+        painter.fillRect(paper.translated(kShadow, kShadow), option.palette.color(QPalette::Shadow));
+        painter.fillRect(paper, option.palette.color(QPalette::ToolTipText));
+        painter.fillRect(paper.adjusted(1, 1, -1, -1), option.palette.color(QPalette::ToolTipBase));
+    }
+
     const bool is_qts_own_;
 };
 

@@ -64,7 +64,8 @@ TEST_F(TooltipTest, SaysWhatIsOnASpotWithoutAWindowOfItsOwn) {
                            : u"Carl",
                 {corner.x, corner.y + row * 50, corner.x + 400, corner.y + row * 50 + 50}};
     };
-    Tooltip_SetSpots(owner, spot_at, 20);
+    Tooltip_SetHelpLook({.delay = 20});
+    Tooltip_SetSpots(owner, spot_at);
     const auto shown_at = [&](Window window, Point at, int ms) {
         bool over = false;
         Window_PostMessage(window, WM_MOUSEMOVE, 0, MakeLong(at.x, at.y));
