@@ -166,8 +166,11 @@ LResult Button_WndProc(Window window, unsigned message, WParam wParam, LParam lP
     const std::shared_ptr<ControlState> kept = record->control;
     auto& state = static_cast<ButtonState&>(*kept);
     if (message == WM_LBUTTONDOWN) state.focus_before = Focus_Get();
-    const LResult answer = Control_Collect(window, [&] { return state.Handle(message, wParam, lParam); });
-    if (message == WM_LBUTTONUP) Dialog_LeaveButton(window, state.focus_before);
+    LResult answer = 0;
+    const auto handle = [&] {
+        answer = Control_Collect(window, [&] { return state.Handle(message, wParam, lParam); });
+    };
+    message == WM_LBUTTONUP ? Dialog_Click(window, state.focus_before, handle) : handle();
     return answer;
 }
 

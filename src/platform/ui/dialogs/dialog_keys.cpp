@@ -113,8 +113,7 @@ bool GoToMarked(const WindowRecord& dialog, Window focus, char16_t letter) {
         const Window button = marked->handle;
         Focus_Set(button);
         if (found.size() > 1 || Focus_Get() != button) return true;
-        Window_SendMessage(button, BM_CLICK);
-        Dialog_LeaveButton(button, focus);
+        Dialog_Click(button, focus, [&] { Window_SendMessage(button, BM_CLICK); });
         return true;
     }
     for (std::size_t at = found.front() + 1; at < all.size(); ++at) {
@@ -164,11 +163,13 @@ void Dialog_FocusMoved(Window control) {
     state.shown_default = now;
 }
 
-void Dialog_LeaveButton(Window button, Window before) {
+void Dialog_Click(Window button, Window before, const std::function<void()>& click) {
+    if (const WindowRecord* dialog = Dialog_Of(button)) dialog->dialog->placed_focus = nullptr;
+    click();
     const WindowRecord* dialog = Dialog_Of(button);
     // The pages of a view have no button that Enter presses.
     if (!dialog || dialog->isChild() || dialog->dialog->ended || Focus_Get() != button ||
-        !IsPushButton(button))
+        dialog->dialog->placed_focus == button || !IsPushButton(button))
         return;
     if (IsRadio(before))  // the button may have turned on another choice
         for (const Window choice : GroupOf(*dialog, before))

@@ -1,6 +1,7 @@
 #pragma once
 // What a dialog knows beside its window, and how its file reads.
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -12,6 +13,7 @@ struct DialogState {
     std::string name;                // of the template that it was made from
     int default_id = 0;              // the button that Enter presses when the focus is on no other button
     Window shown_default = nullptr;  // the button that looks like it
+    Window placed_focus = nullptr;   // where the program put it last
     bool ended = false;
     int result = 0;
     ModalScope* modal = nullptr;     // of a modal dialog
@@ -44,5 +46,6 @@ WindowRecord* Dialog_Of(Window window);
 Window Dialog_NextControl(Window dialog, Window control, bool back);  // the next one that Tab stops at
 void Dialog_GoTo(Window control);        // the focus, with an edit's text selected
 void Dialog_FocusMoved(Window control);  // the default button follows the focus
-// After a click on a push button: the focus goes back, so that Enter doesn't press the same button again.
-void Dialog_LeaveButton(Window button, Window before);
+// Carries out a click on a button. Then the focus goes back from a push button, so that Enter doesn't press it
+// again, unless the dialog has put the focus there itself.
+void Dialog_Click(Window button, Window before, const std::function<void()>& click);

@@ -66,6 +66,7 @@ Window Focus_Set(Window window) {
     const Window before = Focus_Get();
     window = ArrivingIn(window);
     WindowRecord* record = Window_Record(window);
+    if (const WindowRecord* dialog = Dialog_Of(window)) dialog->dialog->placed_focus = window;
     if (window == before || (window && !CanTakeFocus(record))) return before;
     focus = window;
     WindowRecord* top = TopOf(record);

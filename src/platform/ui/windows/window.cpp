@@ -10,6 +10,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/drawing/device.h"
+#include "platform/ui/internal/dialog.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
@@ -199,6 +200,7 @@ LResult Window_DefProc(Window window, unsigned message, WParam wParam, LParam lP
             if (LoWord(wParam) != 0 && !Window_IsMinimized(window)) {
                 const WindowRecord* last = Window_Record(record->last_focus);
                 Focus_Set(last && Window_IsEnabled(last->handle) ? last->handle : window);
+                if (record->dialog) record->dialog->placed_focus = nullptr;  // it is only back
             }
             return 0;
         case WM_SYSCOMMAND:

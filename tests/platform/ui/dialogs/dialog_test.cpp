@@ -198,6 +198,16 @@ TEST_F(Dialogs, AClickedButtonLetsGoOfEnter) {
                   "click Match case\ntype o\nclick Cancel\nkey Enter"),
               IDOK);
     EXPECT_EQ(clicks, 2);
+
+    // Unless the dialog wants the same again. That another window was on the screen meanwhile is no wish.
+    react = [&](Window dialog, int id, int notification) {
+        if (id != IDCANCEL || notification != BN_CLICKED) return false;
+        if (++clicks <= 4) Focus_Set(Dialog_Item(dialog, clicks == 3 ? IDCANCEL : 101));
+        if (clicks == 5) MsgBox_String(dialog, u"Done", MB_OK);
+        return true;
+    };
+    EXPECT_EQ(Run("click Cancel\nkey Enter\nclick Cancel\nanswer OK\nkey Enter"), IDOK);
+    EXPECT_EQ(clicks, 5);
 }
 
 // A small screen with large letters. Inside, the dialog keeps the size that it was given.
