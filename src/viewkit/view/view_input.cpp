@@ -174,13 +174,8 @@ void OnPlainKey(ViewState& view, int key) {
     switch (key) {
         case VK_PRIOR: return ScrollByKey(view, true, SB_PAGEUP);
         case VK_NEXT: return ScrollByKey(view, true, SB_PAGEDOWN);
-        case VK_HOME:
-        case VK_END:
-            // Sideways, unless the pages of a report leave nothing to scroll that way.
-            if (view.paged && view.pages_across == 1 && view.panels->horizontal.maximum <= 0)
-                return View_ShowEnd(view, key == VK_HOME ? ViewHome : ViewLast);
-            return ScrollByKey(view, false, SB_THUMBPOSITION,
-                               key == VK_HOME ? 0 : view.panels->horizontal.maximum);
+        case VK_HOME: return ScrollByKey(view, false, SB_THUMBPOSITION, 0);
+        case VK_END: return ScrollByKey(view, false, SB_THUMBPOSITION, view.panels->horizontal.maximum);
         case VK_DELETE:
             if (View_IsAncDescTree(view.type)) Window_PostMessage(view.window, WM_COMMAND, CommandDelete);
     }
