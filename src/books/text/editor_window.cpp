@@ -32,17 +32,18 @@ constexpr char kKeys[] = "VKWTEXTEDITORACCELERATORS";
 constexpr struct {
     const char* key;
     int Rect::*edge;
-} kEdges[] = {{"TextEdWindowLeft", &Rect::left},
-              {"TextEdWindowRight", &Rect::right},
-              {"TextEdWindowTop", &Rect::top},
-              {"TextEdWindowBottom", &Rect::bottom}};
+    int usual;
+} kEdges[] = {{"TextEdWindowLeft", &Rect::left, 10},
+              {"TextEdWindowRight", &Rect::right, 620},
+              {"TextEdWindowTop", &Rect::top, 10},
+              {"TextEdWindowBottom", &Rect::bottom, 460}};
 constexpr Size kSmallest{360, 240};
 
-// Over the view, until the user moves it. On the screen, even if that is another one now.
-Rect LoadPlace(const AppState& app) {
-    Rect place = Window_Rect(app.view);
+// On the screen, even if that is another one now.
+Rect LoadPlace() {
+    Rect place;
     for (const auto& row : kEdges)
-        place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, place.*row.edge), -30000, 30000);
+        place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, row.usual), -30000, 30000);
     const Rect desktop = Window_DesktopRect();
     const int width = std::min(std::max(place.width(), kSmallest.cx), desktop.width());
     const int height = std::min(std::max(place.height(), kSmallest.cy), desktop.height());
@@ -129,7 +130,7 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
     }
     editor.window =
         GenWnd_Create(0, Book_GetItemTitle(*app.file, item), WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX,
-                      LoadPlace(app), app.main_window, LoadMenu("VKWMENUTEXTEDITOR", LoadAccelerators(kKeys)),
+                      LoadPlace(), app.main_window, LoadMenu("VKWMENUTEXTEDITOR", LoadAccelerators(kKeys)),
                       Editor_WndProc, AsParam(&editor));
     try {
         RunWindow(editor);

@@ -69,8 +69,11 @@ void Books_Delete(AppState& app) {
     const std::vector<RecordNo> left = BookList_GetBooks(file);
     BookList_SetCurrent(file, left.empty() ? 0 : left.back());
     action.Keep();
-    // The user stays where Undo brings it back.
-    if (app.view_kind == BooksView) Window_SendMessage(app.view, VIEW_REBUILD);
+    if (app.view_kind != BooksView) return;
+    Window_SendMessage(app.view, VIEW_REBUILD);
+    const bool goes_on = MsgBox_StringId(owner, Text::OpenAnother, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (goes_on) Books_Open(app);
+    if (!goes_on || !BookList_GetCurrent(file)) View_Services().show_view(app, FamilyPage);
 }
 
 bool Books_HasRoom(Window owner, const FamilyFile& file, RecordNo book) {

@@ -35,12 +35,14 @@ constexpr struct {
 struct RememberedRow : BookRow {};
 
 struct UsualFont {
-    int height = 12;  // where the desktop's letters are 12 pixels high
+    const char16_t* face = u"";  // the desktop's
+    int height = 12;             // where the desktop's letters are 12 pixels high
     int weight = 400;
 };
-// The desktop's, unless the settings of that name say otherwise.
+// `key` names its settings.
 Font FontOf(const std::string& key, const UsualFont& usual = {}) {
     LogFont font = Font32_GetLogFont(Font32_Stock(SYSTEM_FONT));
+    if (*usual.face) font.face = usual.face;
     font.face = Ini_GetString(Label(Name::ProgramSection), key, font.face);
     const int height = Ini_GetFontSize(Label(Name::ProgramSection), key + "Size", 0);
     font.height = height > 0 ? -height : std::min(MulDiv(font.height, usual.height, 12), -usual.height);
@@ -56,7 +58,7 @@ LResult Button_WndProc(Window button, unsigned message, WParam wParam, LParam lP
 }
 
 void CreateControls(BooksViewState& view) {
-    view.title_font = FontOf("BooksTitlesFont", {15, 700});
+    view.title_font = FontOf("BooksTitlesFont", {u"Times New Roman", 17, 700});
     view.icons = Bitmap_Load("VKWBmpBooksListItems");
     for (const auto& row : kButtons) {
         const Window button = Window_CreateEx(0, Label(Name::ButtonClass), String_Load(row.text),
@@ -66,8 +68,8 @@ void CreateControls(BooksViewState& view) {
         Window_SetLong(button, SLOT_USER,
                        reinterpret_cast<LParam>(Window_SetProcedure(button, Button_WndProc)));
     }
-    BooksView_CreateList(view, OutlineList, FontOf("BooksOutlineFont"));
-    BooksView_CreateList(view, AvailableList, FontOf("BooksAvailableFont"));
+    BooksView_CreateList(view, OutlineList, FontOf("BooksOutlineFont", {u"Arial"}));
+    BooksView_CreateList(view, AvailableList, FontOf("BooksAvailableFont", {u"Arial"}));
     Control_SetSpokenName(view.Control(AvailableList), String_Load(Text::AvailableTitle));
 }
 
