@@ -36,7 +36,7 @@ struct Texts {
 struct Info {
     Texts texts;
     std::array<bool, kSlots> preferred{};
-    bool in_show = true, in_print = true;
+    bool in_show = false, in_print = false;
     bool operator==(const Info&) const = default;
 };
 

@@ -126,7 +126,7 @@ bool PicEdit_Edit(Window owner, StoredPicture& picture, int contrast, bool loses
         if (control == 0 || edited.edit != before)
             ImgView_SetPicture(dialog.Item(View), Pic_AsViewed(edited, contrast));
         Zoom(dialog, control);
-        const Rect selection = SelectionIn(dialog, edited);
+        const Rect selection = ImgView_GetSelection(dialog.Item(View));
         ShowPixels(dialog, SizeText, edited.size().cx, edited.size().cy);
         ShowPixels(dialog, SelectionText, selection.width(), selection.height());
     };

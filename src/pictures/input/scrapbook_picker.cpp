@@ -19,6 +19,7 @@
 namespace {
 
 constexpr char kDialog[] = "VKWDlgInsertScrapbookPicture";
+constexpr int kPersonHelp = 19520000;
 enum Control {
     Preview = 201,
     ShowsPreview = 202,
@@ -85,7 +86,8 @@ class Picker {
                                               .selected = question_.individual,
                                               .list = IndList::Marked,
                                               .can_go_to_family = false,
-                                              .can_change_options = false})
+                                              .can_change_options = false,
+                                              .help_topic = kPersonHelp})
                                     .individual;
         for (const IndOrder order : {IndOrder::ByName, IndOrder::ByBirth})
             NameNdx_FreeMarkedList(file_, order);

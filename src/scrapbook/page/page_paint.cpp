@@ -69,11 +69,6 @@ void PaintCaption(Device device, Rect place, int cell, const std::u16string& cap
     DrawText(device, caption, place, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
-void PaintNote(Device device, Rect place, int text) {
-    place.top += place.height() / 3;
-    DrawText(device, String_Load(text), place, DT_CENTER | DT_WORDBREAK);
-}
-
 void PaintOpenMark(Device device, const Rect& room) {
     Rect band{room.left, room.top, room.right, room.top + DC_GetTextMetrics(device).height + 6};
     G32_FillRect(device, band, Brush_FromSysColor(COLOR_HIGHLIGHT));
@@ -94,13 +89,13 @@ void PaintCell(const ScrapState& page, Device device, int cell, const MoreAboutB
     if (cell > page.Count()) return G32_FrameRect(device, place, Brush(ColorFace));
     G32_FillRect(device, place, Brush(ColorFace));
     if (cell != page.selected) G32_FrameRect(device, place, Brush(ColorGrey));
+    G32_FillRect(device, room, Brush(ColorWhite));
     Obj_Draw(Gfx_BeginRender(device, device), file, item, room, kPictureFit);
     DC_SetTextColor(device, Color(ColorButtonText));
     PaintCaption(device, ScrapCell_Caption(place), cell,
                  item ? Attch_GetText(file, item, ATTCH_CAPTION) : u"");
     Bitmap_Paint(device, ScrapCell_Button(place),
                  item && Attch_HasMoreAbout(file, item) ? *buttons.full : *buttons.empty);
-    if (!item && page.CanChange()) PaintNote(device, room, Text::FreeCell);
     if (Ole_IsOpen(file, item)) PaintOpenMark(device, room);
 }
 

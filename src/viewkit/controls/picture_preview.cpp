@@ -18,6 +18,7 @@ void Paint(Window preview, const Shown& shown) {
     const PaintDevice device(preview);
     const Rect client = Window_ClientRect(preview);
     G32_DrawControlFrame(device, client);
+    G32_FillRect(device, client.grown(-2, -2), Brush_FromSysColor(COLOR_WINDOW));
     if (shown) shown(device, client.grown(-kMargin, -kMargin));
 }
 
