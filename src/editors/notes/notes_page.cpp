@@ -1,6 +1,7 @@
 #include "editors/notes/notes_page.h"
 
 #include "editors/notes/note_text.h"
+#include "editors/page/page_menus.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/notes.h"
 #include "platform/base/errors/error.h"
@@ -81,7 +82,7 @@ class Notes : public AboutPage {
     void UpdateMenu(Menu popup) override {
         AboutPage::UpdateMenu(popup);
         const bool has_text = !Text().empty();
-        if (IsReadOnly()) Menu_Gray(popup, CommandOpen);
+        if (IsReadOnly()) Page_Gray(popup, {CommandOpen, CommandMasterSources});
         if (!has_text) Menu_Gray(popup, CommandExport);
         Menu_Enable(popup, CommandTextStyles, has_text && !IsReadOnly());
     }

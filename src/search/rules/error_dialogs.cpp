@@ -55,7 +55,6 @@ class ErrorDialog : public DialogObject {
             SetText(IDCANCEL, String_Load(Text::EntryClose));
             SetHelpTopic(entry_topic);
         }
-        Enable({IgnoreBox}, !file_.IsReadOnly());
         ShowError();
     }
 
@@ -73,7 +72,6 @@ class ErrorDialog : public DialogObject {
         Edit_SetLimit(Item(id), field.code == IND_TITLE ? title_length
                                 : error_.IsOfName()     ? int{NameMaxLength}
                                                         : date_length);
-        Enable({id}, !file_.IsReadOnly());
         return id;
     }
 
@@ -99,8 +97,8 @@ class ErrorDialog : public DialogObject {
         shown_.reset();
         ShowTexts(false);
         const bool can_fix = !error_.suggested.empty() && error_.suggested != Text(first_);
-        Enable({FixButton}, can_fix && !file_.IsReadOnly());
-        Focus(file_.IsReadOnly() ? IDOK : error_.IsOfName() && second_ ? second_ : first_);
+        Enable({FixButton}, can_fix);
+        Focus(error_.IsOfName() && second_ ? second_ : first_);
     }
 
     // What the user has typed meanwhile stays.
@@ -171,7 +169,7 @@ std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
         .dialog = "VKWDLGFINDERROR",
         .action = -1,
         .options = {Option_Check(names_box, &checks.names), Option_Check(dates_box, &checks.dates),
-                    Option_Plain(reset_button).When([&](const OptionDialog&) { return !file.IsReadOnly(); }),
+                    Option_Plain(reset_button),
                     Option_Plain(IDOK).When([](const OptionDialog& dialog) {
                         return dialog.IsOn(names_box) || dialog.IsOn(dates_box);
                     })},

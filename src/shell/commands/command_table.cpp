@@ -145,7 +145,7 @@ constexpr Command kCommands[] = {
     // Edit
     {CommandUndoAppend,             kChange | NeedsSafetyCopy, Main_UndoAppend},
     {CommandFind,                   kPeople | NeedsFindPage,   Owner},
-    {CommandFindErrors,             kPeople | NeedsErrorView,  Owner},
+    {CommandFindErrors,             kChange | NeedsPeople | NeedsErrorView, Owner},
     {CommandMasterSources,          kPeople,                   Owner},
     {CommandSpellCheck,             kChange | NeedsPeople,     Owner},
     {CommandNewToDo,                kChange | NeedsPeople,     Owner},
@@ -180,7 +180,7 @@ constexpr Command kCommands[] = {
     {CommandLdsSealingReport,       kPeople,                   Show, LdsSealingReport},
     {CommandDocumentedEvents,       kPeople,                   Show, DocumentedEventsReport},
     {CommandBibliography,           kPeople,                   Show, BibliographyReport},
-    {CommandSearchResults,          kChange,                   Show, KinseekerReport},
+    {CommandSearchResults,          kChange | NeedsPeople,     Show, KinseekerReport},
     {CommandBookIndex,              kTree | NeedsOwnFile,      Show, BookIndexView},
     {CommandBookContents,           kTree | NeedsOwnFile,      Show, BookContentsView},
     {CommandRegisterReport,         kTree,                     Show, RegisterReport},
@@ -206,8 +206,8 @@ constexpr Command kCommands[] = {
     {CommandVerticalTree,           kTree,                     Show, VerticalTree},
     {CommandAllInOneTree,           kTree,                     Show, AllInOneTree},
     {CommandMap,                    kChange,                   Show, MapView},
-    {CommandSearchCenter,           kChange,                   Show, KinseekerCenter},
-    {CommandJournal,                kChange,                   Show, ResearchJournal},
+    {CommandSearchCenter,           kChange | NeedsPeople,     Show, KinseekerCenter},
+    {CommandJournal,                kChange | NeedsPeople,     Show, ResearchJournal},
     {CommandPublishingCenter,       NeedsView | NeedsOwnFile,  Show, PublishingCenter},
     {CommandLeaveScrapbookTable,    NeedsView,                 Forward},
     {CommandArchivePages,           NeedsView,                 Forward},
@@ -240,7 +240,7 @@ constexpr Command kCommands[] = {
     {CommandAttachSpouse,           kChangePeople,             Forward},
     {CommandMergeTwo,               kChangePeople,             Forward},
     {CommandRelationshipCalculator, kPeople,                   Owner},
-    {CommandSoundexCalculator,      NeedsView,                 Owner},
+    {CommandSoundexCalculator,      kPeople,                   Owner},
 
     // Books
     {CommandSavedViews,             NeedsView | NeedsOwnFile | NeedsSavedViews, Main_ChooseSavedView},

@@ -184,6 +184,7 @@ LResult ToolbarProc(Window window, unsigned message, WParam wParam, LParam lPara
             Window_SetLong(window, SLOT_RECORD, 0);
             delete toolbar;
             break;
+        case WM_SIZE: Window_Invalidate(window); break;  // the line at its edge moves
         case WM_ERASEBKGND: return 1;
         case WM_PAINT: Paint(window, *toolbar); return 0;
         case WM_COMMAND:

@@ -112,12 +112,24 @@ TEST_F(OfferedMenus, AreCalledAndGreyAsBefore) {
         all += Describe(place.where);
         if (usual_words.empty()) usual_words.insert(words.begin(), words.end());
     }
+    main.app.file->read_only = true;
+    for (const int kind : {FamilyPage, NotesPage, AncestorTree}) {
+        Main_ShowView(main, kind);
+        Run();
+        all += Describe("Read-only: " + ToUtf8(ViewKind_GetName(kind)));
+    }
+    main.app.file->read_only = false;
     all += "Other words in each kind of view\n";
     for (int kind = AncestorTree; kind <= PublishingCenter; ++kind) {
         Main_ShowView(main, kind);
         Run();
         if (main.app.view_kind == kind) all += DescribeWords(kind);
     }
+    Main_ShowView(main, FamilyPage);
+    for (RecordNo person = Ind_GetCount(*main.app.file); person > 0; --person)
+        Rec_DeleteWithLinks(*main.app.file, person);
+    Window_SendMessage(main.app.view, VIEW_REBUILD);
+    all += Describe("Nobody is in the file");
     Main_ShowView(main, EmptyView);
     Main_CloseFile(main, Changes::Keep);
     all += Describe("Without a file");
