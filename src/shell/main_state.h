@@ -4,7 +4,6 @@
 
 #include <chrono>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -38,7 +37,6 @@ struct MainState {
     // archive's file.
     std::string path;
     std::vector<FileMove> untold_moves;
-    std::set<int> shown_cue_cards;
     // Copy of the file as it was before another one was appended. Deleted when the file is closed in good
     // order.
     std::string safety_copy;

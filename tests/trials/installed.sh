@@ -8,9 +8,9 @@ driven=${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}
 
 cmake --install "$(dirname "$driven")/.." --prefix "$own" > /dev/null
 desktop-file-validate "$own/share/applications/vinekeep.desktop"
-sed -i 's/Welcome! All/Installed! All/' "$own/share/vinekeep/dialogs/VKWDLGNEWFIRST.dialog"
+sed -i 's/Welcome! Please/Installed! Please/' "$own/share/vinekeep/dialogs/VKWDLGOPENNEW95.dialog"
 cp "$driven" "$own/bin"
-printf 'expect "Installed!"\nkey Enter\ntype First Person\nkey Tab\n' > "$own/script"
+printf '# with the welcome\nexpect "Installed!"\nclick "New Family File"\nkey Enter\ntype First Person\nkey Tab\n' > "$own/script"
 VINEKEEP_PROGRAM=$own/bin/driven "$here/../../tools/drive" "$own/script"
 
 code=0

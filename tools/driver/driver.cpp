@@ -136,6 +136,13 @@ void Add(std::string_view script) {
         Paint_InvalidateAll(*top);  // what they draw is noted from now on
 }
 
+// Where the program asks for a family file as it starts, most scripts begin with a new one.
+void PassWelcome() {
+    const std::optional<Thing> button = Driver_Find(QStringLiteral("New Family File"));
+    if (button && button->widget && button->widget->inherits("QAbstractButton"))
+        Driver_DoNext(Driver_Understand("click \"New Family File\""));
+}
+
 // A job runs that is to be stopped, or the program is on its way out.
 bool IsBusyNext() {
     return !steps.empty() && (steps.front().text == "stop" || steps.front().text == "leave");
@@ -171,6 +178,7 @@ void Drive_FromEnvironment() {
             std::_Exit(1);
         });
         Add(std::string(std::istreambuf_iterator<char>(file), {}));
+        if (!std::getenv("VINEKEEP_WELCOME")) actions.emplace_back(PassWelcome);
     }
     if (const char* path = std::getenv("VINEKEEP_PICTURE"); path && *path) picture = path;
     if (!picture.empty()) Ui_SetScriptedUser(player);

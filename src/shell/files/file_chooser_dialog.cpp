@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int kNewButton = 100, kOpenButton = 101, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092,
+constexpr int kNewButton = 100, kAppendButton = 102, kAppendIsOver = 103, kQuestion = 1092,
               kLivingIncluded = 1093;
 
 struct PurposeRow {
@@ -55,8 +55,6 @@ constexpr PurposeRow kPurposes[] = {
      "VKWDlgRestore95", Text::RestoreButton},
     {FilePurpose::New, false, Text::NewFileTitle, Text::NewFileTypes, Text::SleuthNewFileTypes, "VKWDLGNEW95",
      Text::CreateButton},
-    {FilePurpose::First, false, Text::NewFileTitle, Text::NewFileTypes, Text::SleuthNewFileTypes,
-     "VKWDLGNEWFIRST", Text::CreateButton},
     {FilePurpose::NameBackup, false, Text::RestoreFileTitle, Text::FamilyFileTypes,
      Text::SleuthFamilyFileTypes, "VKWDLGBACKUPNAME95"},
     {FilePurpose::NameRestored, false, Text::NameRestoredTitle, Text::FamilyFileTypes,
@@ -111,7 +109,7 @@ std::string FirstFolder(const MainState& main, const std::string& source, bool o
 std::string FirstPath(const FileChooser& chooser) {
     const MainState& main = chooser.main;
     const std::string folder = FirstFolder(main, chooser.source, false);
-    if (chooser.purpose == FilePurpose::New || chooser.purpose == FilePurpose::First)
+    if (chooser.purpose == FilePurpose::New)
         return BackupCopy_FreeName(folder +
                                    File_SetExt(Label(Name::FirstFileName), Edition_Traits().extension));
     const std::string source = chooser.source.empty() ? main.path : Main_SuggestName(chooser.source);
@@ -138,10 +136,6 @@ void OnTypeChange(FileChooser& chooser, FileDialog& dialog) {
     else if (File_CheckExt(name, old_extension))
         name = File_SetExt(name, dialog.default_extension);
     Dialog_SetItemText(chooser.window, FILEDLG_NAME, ToUtf16(name));
-}
-
-void OnOtherChooser(FileChooser& chooser, FilePurpose purpose) {
-    if (Main_ChooseName(chooser, purpose, {})) Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_CANCEL);
 }
 
 bool Accepts(FileChooser& chooser, const std::string& path) {
@@ -188,10 +182,9 @@ LResult FileChooser_WndProc(Window page, unsigned message, WParam wParam, LParam
                 Window_PostMessage(page, WM_COMMAND, kAppendIsOver);  // OK may only have opened a folder
             }
             if (LoWord(wParam) == kAppendIsOver) chooser.appends = false;
-            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED)
-                OnOtherChooser(chooser, FilePurpose::New);
-            if (LoWord(wParam) == kOpenButton && HiWord(wParam) == BN_CLICKED)
-                OnOtherChooser(chooser, FilePurpose::Open);
+            if (LoWord(wParam) == kNewButton && HiWord(wParam) == BN_CLICKED &&
+                Main_ChooseName(chooser, FilePurpose::New, {}))
+                Window_PostMessage(chooser.window, WM_COMMAND, FILEDLG_CANCEL);
             return 0;
         case FILEDLG_ACCEPT: return !Accepts(chooser, dialog->path);
     }

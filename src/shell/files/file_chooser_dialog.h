@@ -17,7 +17,6 @@ enum class FilePurpose {
     Append,   // a file of any kind, whose people are added to the one shown
     Restore,  // a backup
     New,
-    First,         // New, for somebody who has no family file yet
     NameBackup,    // a name for the new family file that is made from `source`: a backup copy,
     NameRestored,  // a compressed backup,
     NameCopy,      // a family file on a removable disk,

@@ -108,8 +108,7 @@ void CueCard_Request(MainState& main, int card) {
               [&main, card, kind = main.app.view_kind](Window window, int id) {
                   if (!Ui_WaitsForCommand()) return;
                   Timer_Kill(window, id);
-                  if (main.app.view_kind == kind && main.shown_cue_cards.insert(card).second)
-                      CueCard_Show(window, card);
+                  if (main.app.view_kind == kind) CueCard_Show(window, card);
               });
 }
 

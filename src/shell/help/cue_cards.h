@@ -3,8 +3,8 @@
 
 #include "shell/main_state.h"
 
-// A view asks for its card, which comes once in a run: when the program waits for its user, so never over a
-// dialog or a job, and only if that view is still there.
+// A view asks for its card. It comes when the program waits for its user, so never over a dialog or a job,
+// and only if that view is still there.
 //
 // Without a desktop nobody reads it, and it would be in the way of scripts: there it comes only when the
 // environment has VINEKEEP_CUE_CARDS.

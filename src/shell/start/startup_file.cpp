@@ -30,14 +30,6 @@ std::string LastFile() {
     return Ini_GetPath(Label(Name::LastFileSection), Label(Name::LastFileKey));
 }
 
-// Somebody who has never had a family file can't open one.
-bool IsNewUser() {
-    std::string found;
-    return Main_LastFolder().empty() &&
-           File_FindFirst(Desktop_DocumentsFolder(), "*." + Edition_Traits().extension, found) !=
-               FindResult::Found;
-}
-
 bool HoldsNobody(const std::string& path) {
     bool nobody = false;
     Error_Try([&] {
@@ -68,7 +60,7 @@ void OpenFirstFile(MainState& main) {
     if (!path.empty() && Main_OpenPath(main, path) && (main.app.file || !is_viewer)) return;
     if (is_viewer && OpenFileOfViewer(main)) return;
     if (Window_Is(main.splash)) Window_Destroy(main.splash);  // one thing at a time
-    Main_ChooseFile(main, IsNewUser() ? FilePurpose::First : FilePurpose::Welcome);
+    Main_ChooseFile(main, FilePurpose::Welcome);
 }
 
 }  // namespace
