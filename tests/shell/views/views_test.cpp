@@ -210,7 +210,7 @@ TEST_F(ShellTest, BackNeverShowsWhoGotAFreedNumber) {
     Undo_BeginAction(file, 1);
     ASSERT_EQ(Rec_NewInd(file, SexFemale), added);
     Command(CommandBack);
-    EXPECT_EQ(main.app.view_kind, FamilyPage);
+    EXPECT_EQ(main.app.view_kind, OutlineTree) << "she was on the page before it, too";
     EXPECT_EQ(main.app.individual, 1u);
 }
 
