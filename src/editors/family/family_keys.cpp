@@ -37,7 +37,8 @@ int LastInRow(const FamPage& page, int row) {
 }
 
 // The status takes only the keys that choose one. All others are the page's, and who types a name right
-// behind the marriage's place means a first child. When there is one, letters choose: none may type over a name.
+// behind the marriage's place means a first child. When there is one, letters choose: none may type over a
+// name.
 LResult Status_WndProc(Window combo, unsigned message, WParam key, LParam data) {
     const auto own = reinterpret_cast<WindowProc>(Window_GetLong(combo, SLOT_USER));
     if (message < WM_KEYDOWN || message > WM_CHAR)

@@ -154,7 +154,8 @@ void SetUpTabs(const MoreAbout& view) {
         const int kind = OfMarriage(view.kind) ? tab.marriage_kind : tab.kind;
         if (!kind || !HasTabs()) Window_Hide(button);
         Button_SetCheck(button, kind == view.kind);
-        Tooltip_Set(button, [tip = tab.tip](Window) { return Bubble_GetTip(tip); }, TooltipKind::Help);
+        Tooltip_Set(
+            button, [tip = tab.tip](Window) { return Bubble_GetTip(tip); }, TooltipKind::Help);
     }
 }
 

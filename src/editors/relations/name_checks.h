@@ -9,8 +9,8 @@
 enum class Rename {
     Ask,
     AskOnFactsPage,  // where parents don't tell who it is
-    Refuse,  // nobody is there to be asked
-    Allow,   // it is plain that the same person is meant
+    Refuse,          // nobody is there to be asked
+    Allow,           // it is plain that the same person is meant
 };
 // Typing another name over somebody's is most often meant to enter somebody else. True when the typed name
 // may take the place of the individual's. `marriage` is the family in which it is typed: the question names a

@@ -93,9 +93,9 @@ class MasterSourceDialog : public BrowsingDialog {
 
     void ShowPlace() const {
         const int position = Position(), count = Count();
-        Window_SetText(window(),
-                       Text_Format(String_Load(Text::MasterSourceCaption),
-                                   {source_ ? PositionText(position, count) + u": " + fields_.title : String_Load(Text::New)}));
+        Window_SetText(window(), Text_Format(String_Load(Text::MasterSourceCaption),
+                                             {source_ ? PositionText(position, count) + u": " + fields_.title
+                                                      : String_Load(Text::New)}));
         from_citation_ ? EnableMoves(1, 1) : EnableMoves(position, count);
         Enable({FindButton}, !from_citation_ && count > 0);
         Enable({NewButton}, !from_citation_ && !read_only_);

@@ -169,8 +169,7 @@ std::optional<DataErrChecks> AskWhatToFind(Window owner, FamilyFile& file) {
         .dialog = "VKWDLGFINDERROR",
         .action = -1,
         .options = {Option_Check(names_box, &checks.names), Option_Check(dates_box, &checks.dates),
-                    Option_Plain(reset_button),
-                    Option_Plain(IDOK).When([](const OptionDialog& dialog) {
+                    Option_Plain(reset_button), Option_Plain(IDOK).When([](const OptionDialog& dialog) {
                         return dialog.IsOn(names_box) || dialog.IsOn(dates_box);
                     })},
         .changed =

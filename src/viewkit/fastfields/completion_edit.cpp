@@ -89,7 +89,8 @@ void ShowButton(Window edit, FieldData& data) {
         Window_CreateEx(0, Label(Name::PictureButtonClass), TrashBitmap, WS_CHILD | WS_VISIBLE | BMB_NO_FOCUS,
                         place.right - width, place.top, width, height, form, ButtonId);
     BmButton_SetNotifyWindow(data.button, edit);
-    Tooltip_Set(data.button, [](Window) { return Bubble_GetTip(Tip::Forget); }, TooltipKind::Help);
+    Tooltip_Set(
+        data.button, [](Window) { return Bubble_GetTip(Tip::Forget); }, TooltipKind::Help);
     Window_Resize(edit, place.width() - width, place.height());
 }
 

@@ -107,7 +107,8 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
     const struct {
         const char *steps, *expected;
     } cases[] = {
-        {"expect \"Master Source 1 of 3: Atlas\"\ngrey #1006\nclick #1007\nchoose #1019 Website\nclick #1009\n"
+        {"expect \"Master Source 1 of 3: Atlas\"\ngrey #1006\nclick #1007\nchoose #1019 Website\nclick "
+         "#1009\n"
          "grey #1007\nclick #1012\ntype Town\nclick #1006\nexpect #1019 = Website\nclick OK",
          "Atlas /Book|Bible /Website|Census Town/Book"},
         {"click New\ngrey #1012\ngrey #1019\ngrey Delete\ntype Baptisms\nkey Tab\ntype Rev. Gray\nclick New\n"

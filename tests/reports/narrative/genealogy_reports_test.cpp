@@ -274,9 +274,8 @@ Endnotes
     EXPECT_EQ(RunsThat(Document(RegisterRpt_Create, root), [](const CharFormat& f) { return f.italic; }),
               "Kent Wills");
     Set(Opt::ReportSources, SourcesInline);
-    EXPECT_TRUE(
-        Says(Report(RegisterRpt_Create, root),
-             "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He married Jo Fox (Source: p. 1).\n"));
+    EXPECT_TRUE(Says(Report(RegisterRpt_Create, root),
+                     "1870 (Sources: (1) p. 12 (2) Kent Wills, 7.). He married Jo Fox (Source: p. 1).\n"));
     Cite(IndRef(root), IND_NAME, {.footnote = u"one\r\ntwo\nthree"});
     Set(Opt::ReportSources, SourcesAsEndnotes);
     EXPECT_TRUE(Says(Report(RegisterRpt_Create, root), "one\ntwo\nthree\n"));

@@ -68,7 +68,8 @@ void ShowSpot(Window, int) {
     if (!Window_Is(spots.top)) return;
     const TooltipSpot spot = spots.ask(spots.mouse);
     spots.shown = spot.screen;
-    if (spot.screen.contains(spots.mouse)) ShowText(spot.text, resting, spots.mouse, spot.screen, TooltipKind::Help);
+    if (spot.screen.contains(spots.mouse))
+        ShowText(spot.text, resting, spots.mouse, spot.screen, TooltipKind::Help);
 }
 
 // Each move begins the wait anew. After a click it takes a real one: the desktop repeats the last.

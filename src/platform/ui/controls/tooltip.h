@@ -28,8 +28,8 @@ struct HelpTipLook {
 void Tooltip_SetHelpLook(const HelpTipLook& look);
 
 // Help on what has no window of its own, such as a box in a chart. It is asked about every place in the
-// top-level window that has no text as above; the tip stays while the mouse is on its spot. Only one window has
-// spots.
+// top-level window that has no text as above; the tip stays while the mouse is on its spot. Only one window
+// has spots.
 struct TooltipSpot {
     std::u16string text;  // empty: nothing to say
     Rect screen = {};

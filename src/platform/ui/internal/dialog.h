@@ -46,6 +46,6 @@ WindowRecord* Dialog_Of(Window window);
 Window Dialog_NextControl(Window dialog, Window control, bool back);  // the next one that Tab stops at
 void Dialog_GoTo(Window control);        // the focus, with an edit's text selected
 void Dialog_FocusMoved(Window control);  // the default button follows the focus
-// Carries out a click on a button. Then the focus goes back from a push button, so that Enter doesn't press it
-// again, unless the dialog has put the focus there itself.
+// Carries out a click on a button. Then the focus goes back from a push button, so that Enter doesn't press
+// it again, unless the dialog has put the focus there itself.
 void Dialog_Click(Window button, Window before, const std::function<void()>& click);
