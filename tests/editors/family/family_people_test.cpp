@@ -66,8 +66,8 @@ TEST_F(FamilyPeopleTest, KeysLeadFromChildToChild) {
         {"key Enter 3", "9 170"},
         {"key Shift+Tab", "8 172"},
         {"key Up 7", "1 172"},
-        {"key Shift+Tab 3", "status"},
-        {"key Tab", "1 170"},
+        {"key Shift+Tab 3", "165"},  // where they married; Tab leads past their status
+        {"key Tab 2", "1 170"},
         {"key PgDn", "4 170"},
         {"key PgDn", "7 170"},
         {"key Ctrl+Down", "8 170"},
