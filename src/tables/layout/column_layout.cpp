@@ -1,6 +1,7 @@
 #include "tables/layout/column_layout.h"
 
 #include <map>
+#include <ranges>
 
 #include "tables/layout/cell_text.h"
 #include "viewkit/view/view_geometry.h"
@@ -56,10 +57,7 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
     const auto column_count = static_cast<int>(columns_.size());
     // No text is left wider than a page.
     const auto limit = [&](int c) { return asked_[c] ? asked_[c] : page.cx; };
-    for (int c = 0; c < column_count; ++c)
-        columns_[c].width = asked_[c]
-                                ? asked_[c]
-                                : measurer.In(columns_[c].look.font).Wrap(columns_[c].heading, page.cx).width;
+    for (int c = 0; c < column_count; ++c) columns_[c].width = asked_[c];
 
     const std::size_t count = rows_->Count();
     heights_.assign(count, 0);
@@ -68,6 +66,7 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
         for (int c = 0; c < column_count; ++c)
             columns_[c].width = std::max(columns_[c].width, measurer.Cell(row, c, limit(c)));
     }
+    WidenForHeadings(measurer, page.cx);
 
     heading_height_ = 0;
     for (const RptColumn& column : columns_)
@@ -76,6 +75,25 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
                 heading_height_,
                 measurer.In(column.look.font).Wrap(column.heading, column.width).height() + kHeadingGap);
     return (measurer.cut ? RptTextCut : 0) | (Width() > page.cx ? RptTooWide : 0);
+}
+
+// Headings wrap, and wide gaps narrow, rather than take another sheet beside each page for a few letters.
+void ColumnLayout::WidenForHeadings(Measurer& measurer, int page_width) {
+    std::vector<RptColumn> roomy = columns_;
+    for (std::size_t c = 0; c < columns_.size(); ++c) {
+        if (asked_[c]) continue;
+        CellText& text = measurer.In(columns_[c].look.font);
+        roomy[c].width = std::max(columns_[c].width, text.Wrap(columns_[c].heading, page_width).width);
+        columns_[c].gap = std::min(columns_[c].gap, ViewInch / 4);
+        for (const auto word : std::views::split(columns_[c].heading, u' '))
+            columns_[c].width =
+                std::max(columns_[c].width,
+                         text.Wrap(std::u16string_view(word.begin(), word.end()), page_width).width);
+    }
+    const auto more_sheets = [&] { return std::max(Width() - 1, 0) / page_width; };
+    const int tight_sheets = more_sheets();
+    columns_.swap(roomy);
+    if (more_sheets() > tight_sheets) columns_.swap(roomy);
 }
 
 void ColumnLayout::DrawHeadings(const RenderContext& context, int top) const {

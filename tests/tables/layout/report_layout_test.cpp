@@ -36,6 +36,7 @@ struct Table : ViewState {
     RptLayout layout{*this};
     Cells cells;
     int width = 0;  // of the second column
+    std::u16string heading = u"Text";
     int found = 0;
 
     static LResult WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
@@ -46,7 +47,7 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, 0, 600}, {u"Text", look, view.width}}));
+            std::vector<RptColumn>{{u"Name", look, 0, 600}, {view.heading, look, view.width}}));
         view.found = view.layout.Paginate();
         return 0;
     }
@@ -59,13 +60,14 @@ std::u16string Words(int count) {
 }
 
 struct LayoutTest : TableTest {
-    Table& Show(Cells cells, int width = 0) {
+    Table& Show(Cells cells, int width = 0, std::u16string heading = u"Text") {
         Lend();
         auto& table = static_cast<Table&>(*(view = std::make_unique<Table>()));
         View_InitState(table, CustomReport, &main.owner);
         RptLayout_InitView(table);
         table.cells = std::move(cells);
         table.width = width;
+        table.heading = std::move(heading);
         table.book_pages = &index;
         View_CreateWindow(table, Table::WndProc);
         return table;
@@ -129,6 +131,13 @@ TEST_F(LayoutTest, AColumnWithoutAWidthIsAsWideAsItsTexts) {
     EXPECT_EQ(
         table.layout.row_layout()->RowSize(0).cy,
         CellText(Gfx_BeginRender(table), Box_GetFormat(table, SlotSmallText).Item({}).font).line_height());
+}
+
+TEST_F(LayoutTest, HeadingsWrapRatherThanTakeAnotherSheet) {
+    const Table& table = Show({{u"Anna", u"Married"}}, 0, Words(30));
+    EXPECT_EQ(table.found, 0);
+    EXPECT_EQ(table.pages_across, 1);
+    EXPECT_GT(table.layout.row_layout()->HeadingHeight(), 2 * table.layout.row_layout()->RowSize(0).cy);
 }
 
 TEST_F(LayoutTest, AnOutlineTellsWhenItsRowsDoNotFit) {
