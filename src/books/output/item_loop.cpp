@@ -95,6 +95,7 @@ class Limits {
 
 BookNumbering Paginate(AppState& app, RecordNo book, Limits* limits) {
     FamilyFile& file = *app.file;
+    const UndoWayKept last_step(file);
     const WaitBoxScope progress(Text::Paginating);
     BookIndex_Begin(file, book);
     BookLoop_Run(app, book, 0, BookMaxItems, [&](const LoopItem& item) {
@@ -138,6 +139,7 @@ void BookLoop_Run(AppState& app, RecordNo book, std::size_t first, std::size_t l
                   const std::function<void(const LoopItem&)>& visit) {
     const std::vector<BookEntry> entries = Book_GetEntries(*app.file, book);
     const std::size_t end = std::min(last + 1, entries.size());
+    const UndoWayKept last_step(*app.file);
     {
         const OneCommit held(*app.file);
         const auto percent = [&](std::size_t position) {

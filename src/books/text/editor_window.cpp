@@ -144,21 +144,24 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
     return editor.spelling_finished;
 }
 
-// It was saved many times while it was written. One Undo brings it back as it was before.
+// It was saved many times while it was written. One Undo brings it back as it was before, also after a look
+// at it.
 bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
     FamilyFile& file = *app.file;
-    const BookText before = BookText_Load(file, item);
-    const int pages = Book_GetItemPageCount(file, item);
+    const UndoWayKept last_step(file);
+    const auto way_to_this = [&file, item] {
+        return [&file, item, text = BookText_Load(file, item), pages = Book_GetItemPageCount(file, item)] {
+            BookText_Save(file, item, text);
+            Book_SetItemPageCount(file, item, pages);
+            Book_RenumberAll(file, item.book);
+        };
+    };
+    const std::string before = Rtf_Text(BookText_Load(file, item).doc);
+    const auto back = way_to_this();
     const bool finished = Run(app, item, only_spelling);
     Book_RenumberAll(file, item.book);
-    if (Rtf_Text(BookText_Load(file, item).doc) != Rtf_Text(before.doc))
-        Survive([&] {
-            Undo_OfferWayBack(file, kTypingAction, [&] {
-                BookText_Save(file, item, before);
-                Book_SetItemPageCount(file, item, pages);
-                Book_RenumberAll(file, item.book);
-            });
-        });
+    if (Rtf_Text(BookText_Load(file, item).doc) != before)
+        Survive([&] { Undo_OfferWayBack(file, kTypingAction, {back, way_to_this()}); });
     Focus_Set(app.view);
     return finished;
 }

@@ -27,6 +27,7 @@ RecordNo ChooseBook(AppState& app, BookChoice purpose) {
 
 bool Books_Show(AppState& app, RecordNo book) {
     // The user's last step, such as a deleted book, can still be undone from here.
+    const UndoWayKept last_step(*app.file);
     if (!Undo_GetAction(*app.file) || Undo_WasToggled(*app.file)) Undo_BeginAction(*app.file, 0);
     BookList_SetCurrent(*app.file, book);
     if (app.view_kind != BooksView)

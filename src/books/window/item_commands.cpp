@@ -143,6 +143,7 @@ void EditProperties(BooksViewState& view, BookItem item) {
 // Another view may take the window's place.
 void Edit(BooksViewState& view, BookEntry entry) {
     if (entry.kind == BookPlaceholder) return view.CanChange() ? EditProperties(view, entry.item) : void();
+    const UndoWayKept last_step(view.file());
     Undo_BeginAction(view.file(), 0);
     View_Services().open_item(*view.owner, entry.item);
 }

@@ -42,9 +42,16 @@ struct Pending {
     int number = 1;          // of the action: tells whose it is
     int scopes = 0;          // in which actions are under way
     int saves = 0;           // by Undo_Save, of this action and those before
+    int steps = 0;           // of the user: actions with a name
     bool backwards = false;  // to undo it does what was done, and to redo it takes that back
+    UndoWay way;             // of a step that was offered; it leads from the undone state to the redone one
 };
 Pending& PendingOf(const FamilyFile& file) { return File_State<Pending>(file); }
+
+void ForgetWay(FamilyFile& file) {
+    PendingOf(file).backwards = false;
+    PendingOf(file).way = {};
+}
 
 void SwitchHeader(FamilyFile& file, const DbHeader& to) {
     const DbHeader latest = file.header;
@@ -72,7 +79,7 @@ void DeletePendingAttachment(FamilyFile& file) {
 
 void GiveUpUndone(FamilyFile& file) {
     file.undo.redo_lost = true;
-    PendingOf(file).backwards = false;
+    ForgetWay(file);
     File_RunGiveUp(file);
     Cache_DropChangedPages(file);
     file.deleted_individuals = 0;
@@ -140,6 +147,7 @@ void Undo_BeginAction(FamilyFile& file, int code) {
     }
     file.undo.finished = false;
     ++PendingOf(file).number;
+    if (code) ++PendingOf(file).steps;
     file.undo.action = file.read_only ? 0 : code;
 }
 
@@ -192,12 +200,32 @@ void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store) {
     Cache_MarkChanged(file);
 }
 
-void Undo_OfferWayBack(FamilyFile& file, int code, const std::function<void()>& back) {
+void Undo_OfferWayBack(FamilyFile& file, int code, UndoWay way) {
     const UndoAction action(file, code);
-    back();
+    way.back();
     if (!Undo_CanUndo(file)) return;
     Cache_Undo(file);
     PendingOf(file).backwards = true;
+    PendingOf(file).way = std::move(way);
+}
+
+UndoWayKept::UndoWayKept(FamilyFile& file) : file_(file), steps_(PendingOf(file).steps) {
+    if (!IsPending(file) || !PendingOf(file).way.back) return;
+    way_ = PendingOf(file).way;
+    code_ = file.undo.action;
+    const bool is_undone = file.undo.state == UndoUndone;
+    if (!is_undone) std::swap(way_.back, way_.forth);
+    is_undo_ = is_undone == PendingOf(file).backwards;
+}
+
+UndoWayKept::~UndoWayKept() {
+    if (!way_.back || file_.undo.held || steps_ != PendingOf(file_).steps || std::uncaught_exceptions())
+        return;
+    EvenWhenFailing([this] {
+        Undo_OfferWayBack(file_, code_, std::move(way_));
+        PendingOf(file_).backwards = is_undo_;
+        PendingOf(file_).steps = steps_;  // it is the same one
+    });
 }
 
 int Undo_GetAction(const FamilyFile& file) { return file.undo.action; }
@@ -301,7 +329,7 @@ void Cache_Commit(FamilyFile& file) {
     file.undo.state = UndoNothing;
     file.undo.finished = false;
     file.undo.saved = file.undo.unsaved = file.undo.save_failed = false;
-    PendingOf(file).backwards = false;
+    ForgetWay(file);
 }
 
 void Cache_CommitIfSpilled(FamilyFile& file) {

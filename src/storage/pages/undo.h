@@ -51,8 +51,28 @@ void Undo_StoreTyped(FamilyFile& file, const std::function<void()>& store);
 void Undo_StoreSettings(FamilyFile& file, const std::function<void()>& store);
 
 // One step of undo for what was committed in many, as a text that is saved while it is written. `back`
-// changes the file to how it was before. Nobody sees that until the user chooses Undo.
-void Undo_OfferWayBack(FamilyFile& file, int code, const std::function<void()>& back);
+// changes the file to how it was before, `forth` to how it is now. Nobody sees that until the user chooses
+// Undo. Both are kept as long as the step is, and own what they need.
+struct UndoWay {
+    std::function<void()> back, forth;
+};
+void Undo_OfferWayBack(FamilyFile& file, int code, UndoWay way);
+
+// Around what only shows something, but has to commit for that: such a step can still be undone, or redone,
+// afterwards, unless the user has begun another one.
+class UndoWayKept {
+  public:
+    explicit UndoWayKept(FamilyFile& file);
+    ~UndoWayKept();
+    UndoWayKept(const UndoWayKept&) = delete;
+    UndoWayKept& operator=(const UndoWayKept&) = delete;
+
+  private:
+    FamilyFile& file_;
+    UndoWay way_;  // from how the file is now
+    int code_ = 0, steps_ = 0;
+    bool is_undo_ = true;
+};
 
 int Undo_GetAction(const FamilyFile& file);
 // The Undo/Redo command. Nothing happens when nothing is pending or the file is read-only.

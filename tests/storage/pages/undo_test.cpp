@@ -61,11 +61,18 @@ TEST_F(UndoTest, WhatWasCommittedInManyStepsGoesBackInOne) {
         Undo_BeginAction(*file, 0);
         Put(byte);
     }
-    Undo_OfferWayBack(*file, typing, [&] { Put(0); });
+    Undo_OfferWayBack(*file, typing, {[&] { Put(0); }, [&] { Put(3); }});
+    const auto look = [&] {  // commits, as what lends a style does
+        const UndoWayKept last_step(*file);
+        Cache_MarkChanged(*file);
+        Cache_Commit(*file);
+    };
     for (int i = 0; i < 2; ++i) {
+        look();
         EXPECT_EQ(Get(), 3);
         EXPECT_EQ(Undo_GetMenuItem(file.get()).text, Undo_MakeMenuItem(true, typing).text);
         Undo_Toggle(*file);
+        look();
         EXPECT_EQ(Get(), 0);
         EXPECT_EQ(Undo_GetMenuItem(file.get()).text, Undo_MakeMenuItem(false, typing).text);
         Undo_Toggle(*file);
