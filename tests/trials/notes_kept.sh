@@ -73,8 +73,7 @@ click #905
 type x
 expect #1000 = Καλημέρα κόσμε
 grey File > Import Text File
-menu Edit > Master Sources
-click OK
+grey Edit > Master Sources
 menu View > Family Page
 menu Edit > Find and Replace
 type κόσμε
@@ -82,9 +81,7 @@ key Enter
 expect Notes of Nikos Pappas
 grey Replace All
 click Close
-menu Edit > Find Errors
-answer OK
-answer OK
+grey Edit > Find Errors
 click #161
 click #905
 menu File > Exit
