@@ -1,6 +1,7 @@
 #include "viewkit/view/view_warnings.h"
 
 #include <map>
+#include <utility>
 
 bool View_IsNews(const ViewState& view, int warning, bool applies, const std::u16string& details) {
     struct Read {
