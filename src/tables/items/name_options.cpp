@@ -43,6 +43,11 @@ enum Controls {
 constexpr NameFormatControls kFormat{Format, Capitals};
 constexpr int kLongestWord = 25;
 
+// Whoever ticks the other name wants to see it in place of the first.
+void BeginInsteadOfName(OptionDialog& dialog, int control) {
+    if (control == UseAka && dialog.IsOn(UseAka)) dialog.Show(AkaInstead, std::int64_t{0});
+}
+
 // The label before an alternate name, or before the sources of a name.
 void AddLabelRows(const ChosenItem& item, std::vector<Option>& options) {
     const bool aka = item.code == IND_AKA, sources = !item.In({PermList, PermMap});
@@ -215,8 +220,7 @@ bool NameOptDlg_Run(const ChosenItem& item) {
                                   },
                               .changed =
                                   [&](OptionDialog& dialog, int control) {
-                                      if (control == UseAka && dialog.IsOn(UseAka))
-                                          dialog.Show(AkaInstead, std::int64_t{0});
+                                      BeginInsteadOfName(dialog, control);
                                       ShowSample(dialog, item);
                                   },
                               .stored =
@@ -270,11 +274,7 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
                                       for (const WordChoice& choice : words) choice.Fill(dialog);
                                       ItemOpt_ShowLabels(item, dialog, FullSample, IND_NAME_SOURCE);
                                   },
-                              .changed =
-                                  [](OptionDialog& dialog, int control) {
-                                      if (control == UseAka && dialog.IsOn(UseAka))
-                                          dialog.Show(AkaInstead, std::int64_t{0});
-                                  },
+                              .changed = BeginInsteadOfName,
                               .stored =
                                   [&](OptionDialog&) {
                                       format.default_marker = false;  // only individuals have it

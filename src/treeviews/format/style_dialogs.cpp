@@ -43,7 +43,6 @@ enum {
     HighlightColor = 1306,
     HighlightCaption = 1307
 };
-enum {};
 
 constexpr std::string_view kUsage = "Box, Line, Border Style Options";
 

@@ -27,7 +27,6 @@ enum {
 };
 enum { PageNumber = 1008, StartCaption = 1009, Start = 1010, EveryPage = 1021, Date = 1023, Time = 1024 };
 enum { FootnoteFrame = 1101, PageFrame = 1102, PreparerFrame = 1103, WardCaption = 1104, Subtitle = 1105 };
-enum {};
 constexpr int LongestTitle = 100, LongestFootnote = 254;
 
 enum Group {

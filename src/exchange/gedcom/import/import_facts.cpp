@@ -262,10 +262,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
         fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
     if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
-    if (tag == GedMARR && DeniesWedding(fact.date_text)) {
-        fact.is_denied = true;
-        if (!Fact_Count(file_, record, MRG_DATE_0)) Mrg_SetKind(file_, record.number, MarriageUnknown);
-    }
+    if (tag == GedMARR && DeniesWedding(fact.date_text)) fact.is_denied = denies_wedding_ = true;
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;

@@ -87,7 +87,8 @@ void GedImport::ImportFamily(RecordNo family) {
     std::vector<Citation> citations;
     std::optional<int> kind, status;
     std::vector<int> ends;
-    bool is_private = false, never_married = false, has_unnamed_end = false;
+    bool is_private = false, has_unnamed_end = false;
+    denies_wedding_ = false;
     const auto read = [&](ValueTable table, std::optional<int>& value) {
         const std::optional<int> parsed = FldValue_Parse(table, Value());
         if (!parsed || value) return LeaveOut();
@@ -95,7 +96,7 @@ void GedImport::ImportFamily(RecordNo family) {
     };
     Inside([&](GedTag tag) {
         if (IsDenied()) {
-            never_married |= tag == GedMARR;
+            denies_wedding_ |= tag == GedMARR;
             return LeaveOut(GedWarnDenied);
         }
         if (SaysPrivate()) return void(is_private = true);
@@ -122,7 +123,7 @@ void GedImport::ImportFamily(RecordNo family) {
     for (auto end = ends.rbegin(); end != ends.rend(); ++end)
         Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
     if (has_unnamed_end) NameEndings(family);
-    if (never_married && !kind && !Fact_Count(file_, record, MRG_DATE_0)) kind = MarriageUnknown;
+    if (denies_wedding_ && !kind && !Fact_Count(file_, record, MRG_DATE_0)) kind = MarriageUnknown;
     if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
     // "1 MARR Y" beside its name: the status is all that was recorded.
     if (is_own_ && kind == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))

@@ -239,6 +239,7 @@ class GedImport : public GedCursor {
         std::optional<int> to_father, to_mother;
     };
     std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
+    bool denies_wedding_ = false;                              // the family that is being read
     std::set<RecordNo> with_more_parents_;
     std::set<std::pair<RecordNo, RecordNo>> fathers_left_out_, mothers_left_out_;  // child and family
     struct Nickname {
