@@ -150,9 +150,12 @@ void Check_RecordLinks(CheckContext& context, RecordRef record) {
 
 void Check_AttchOwner(CheckContext& context, RecordNo n) {
     const FamilyFile& file = context.file;
-    if (Attch_GetFlag(file, n, ATTCH_CLIPBOARD_OWNER) || Attch_GetFlag(file, n, ATTCH_STYLE_OWNER)) {
+    const bool on_clipboard = Attch_GetFlag(file, n, ATTCH_CLIPBOARD_OWNER);
+    if (on_clipboard || Attch_GetFlag(file, n, ATTCH_STYLE_OWNER)) {
         if (const RecordNo owner = Aux_GetOwner(file, n))
-            Check_LogError(context, 30091, u"an owner (%lu) yet it is on the clipboard or owned by a style",
+            Check_LogError(context, 30091,
+                           on_clipboard ? u"an owner (%lu) yet it is on the clipboard"
+                                        : u"an owner (%lu) yet it is owned by a style",
                            {Check_Number(owner)});
         return;
     }

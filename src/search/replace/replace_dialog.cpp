@@ -165,6 +165,7 @@ ReplaceAction AskWhatToFind(const AppState& app, Window owner) {
 
 // Without `first` the whole file at once.
 void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, RecordRef searched) {
+    if (!first && !Search_ReturnToFamilyPage(app)) return;
     const ReplaceAction action = AskWhatToFind(app, app.main_window);
     if (action == ReplaceAction::Close) return;
     Session session(app, app.main_window, action);
@@ -172,10 +173,10 @@ void RunSession(AppState& app, const std::function<void(ReplaceRun&)>& first, Re
         if (!session.Walk([&] { first(session.run); })) return;
         constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
         if (MsgBox_StringId(app.main_window, Text::AskForRestOfText, question,
-                            String_Load(Text::AskForRestTitle)) != IDYES)
+                            String_Load(Text::AskForRestTitle)) != IDYES ||
+            !Search_ReturnToFamilyPage(app))
             return;
     }
-    if (!Search_ReturnToFamilyPage(app)) return;
     if (session.Walk([&] { Replace_SearchFile(session.run, searched); })) session.TellResult();
 }
 

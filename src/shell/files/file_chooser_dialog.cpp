@@ -78,13 +78,13 @@ bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 
 // In the order of the texts 1626 and 1534.
 constexpr ExportType kFileTypes[] = {{},
-                                     {.kind = ExportKind::Gedcom, .for_any_program = true},
-                                     {ExportKind::Gedcom},
-                                     {.version = 32},
-                                     {.version = 31},
-                                     {.version = 30},
+                                     {.version = 28},
                                      {.version = 29},
-                                     {.version = 28}};
+                                     {.version = 30},
+                                     {.version = 31},
+                                     {.version = 32},
+                                     {.kind = ExportKind::Gedcom, .for_any_program = true},
+                                     {ExportKind::Gedcom}};
 constexpr ExportType kViewTypes[] = {
     {}, {.kind = ExportKind::Gedcom, .for_any_program = true}, {ExportKind::Gedcom}, {ExportKind::Backup}};
 

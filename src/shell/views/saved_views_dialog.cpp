@@ -35,6 +35,7 @@ bool HasRoom(Window owner, const FamilyFile& file) {
 // ---- the name ----
 
 struct NameDialog {
+    std::u16string caption;
     std::vector<std::u16string> taken;
     std::u16string name;
 
@@ -66,6 +67,7 @@ LResult NameProc(Window window, unsigned message, WParam wParam, LParam lParam) 
     if (message == WM_INITDIALOG) {
         Window_SetLong(window, SLOT_USER, lParam);
         const auto& dialog = *FromParam<NameDialog>(lParam);
+        if (!dialog.caption.empty()) Window_SetText(window, dialog.caption);
         const Window combo = Dialog_Item(window, NameCombo);
         for (const std::u16string& name : dialog.taken) Combo_Add(combo, name);
         Window_SendMessage(combo, CB_LIMITTEXT, BookMaxTitle);
@@ -110,7 +112,7 @@ void FillList(Window window, ListDialog& dialog, int selected) {
 void Copy(Window window, ListDialog& dialog, const BookItem& item) {
     const std::u16string proposal =
         Text_Format(String_Load(Text::CopyOf), {Book_GetItemTitle(dialog.file, item)});
-    const auto name = SaveView_AskName(window, dialog.file, proposal);
+    const auto name = SaveView_AskName(window, dialog.file, proposal, String_Load(Text::CopyViewCaption));
     if (!name) return;
     const BookItem copy = Book_CopyItem(dialog.file, item, item.book);
     Book_SetItemTitle(dialog.file, copy, *name);
@@ -118,11 +120,11 @@ void Copy(Window window, ListDialog& dialog, const BookItem& item) {
 }
 
 void Delete(Window window, ListDialog& dialog, const BookItem& item) {
-    if (item == dialog.shown) return MsgBox_Warning(window, Text::IsShown);
     const std::u16string title = Book_GetItemTitle(dialog.file, item);
     if (MsgBox_StringId(window, Text::AskDeleteSavedView, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                         {title}) != IDYES)
         return;
+    if (item == dialog.shown) return MsgBox_Warning(window, Text::IsShown);
     Book_DeleteItem(dialog.file, item);
     dialog.answer.deleted.push_back(item);
     FillList(window, dialog, ListBox_GetSel(Dialog_Item(window, ViewList)));
@@ -163,9 +165,9 @@ LResult ListProc(Window window, unsigned message, WParam wParam, LParam lParam) 
 }  // namespace
 
 std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& file,
-                                               std::u16string_view proposal) {
+                                               std::u16string_view proposal, std::u16string caption) {
     if (!HasRoom(owner, file)) return std::nullopt;
-    NameDialog dialog;
+    NameDialog dialog{.caption = std::move(caption)};
     for (const BookItem& item : ListedItems(file)) dialog.taken.push_back(Book_GetItemTitle(file, item));
     dialog.name = dialog.FreeName(proposal);
     if (VkwDlg_Box("VKWSaveView", owner, NameProc, AsParam(&dialog)) != IDOK) return std::nullopt;

@@ -7,10 +7,10 @@
 #include "platform/ui/windows/window.h"
 #include "storage/books/books.h"
 
-// Asks for the name of a new saved view. None: cancelled. When there is no room for another one, the user is
-// told.
+// Asks for the name of a new saved view, with the dialog's own caption or another. None: cancelled. When
+// there is no room for another one, the user is told.
 std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& file,
-                                               std::u16string_view proposal);
+                                               std::u16string_view proposal, std::u16string caption = {});
 
 struct SavedViewsAnswer {
     BookItem open;  // the one to show

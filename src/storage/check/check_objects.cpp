@@ -86,7 +86,8 @@ struct Objects {
                 Report(31012, u"a FILEID (%s) shared by an ATTCH (%lu) on different ring", id,
                        {Check_Number(members[0])});
             else
-                Report(31005, u"an ATTCH (%s) on ring with different FILEID", id);
+                Check_LogError(context, 31005, u"an ATTCH (%lu) on ring with different FILEID (%s)",
+                               {Check_Number(members[0]), ObjStore_PlainName(id)});
             if (!context.fix) continue;
             for (std::size_t i = 0; i < members.size(); ++i)
                 Attch_SetObjOther(*context.fix, members[i], members[(i + 1) % members.size()]);
@@ -197,7 +198,9 @@ struct Objects {
             const RecordNo attachment = found->second.front();
             const int type = Attch_GetType(file, attachment);
             if (is_storage ? !IsStorageType(type) : type != AttchNote) {
-                Report(is_storage ? 41020 : 41040, u"FILEID %s and ATTCH (%lu) have illegal ATTCHTYPE (%lu)",
+                Report(is_storage ? 41020 : 41040,
+                       is_storage ? u"FILEID %s (a storage) and ATTCH (%lu) have illegal ATTCHTYPE (%lu)"
+                                  : u"FILEID %s (a stream) and ATTCH (%lu) have illegal ATTCHTYPE (%lu)",
                        id, {Check_Number(attachment), Check_Number(type)});
                 if (context.fix)
                     for (const RecordNo n : found->second)

@@ -108,7 +108,7 @@ void UpdateFormat(const MenuState& state) {
 }
 
 void UpdateBooks(const MenuState& state) {
-    if (!state.writable) state.Gray({CommandNewBook, CommandDeleteBook});
+    if (!state.writable) state.Gray({CommandNewBook, CommandDeleteBook, CommandSavedViews});
     if (state.view.type == BooksView && state.writable)
         Menu_Gray(state.popup, CommandSavedViews);
     else

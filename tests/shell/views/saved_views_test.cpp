@@ -338,7 +338,7 @@ TEST_F(SavedViews, TheListCopiesDeletesAndTakesBack) {
     Do(List,
        "click Anna\nclick Delete\nclick Copy\nchoose #1005 Anna\ntype ANNA\nclick Save\ntype 2\nclick "
        "Save\nclick Close");
-    EXPECT_EQ(asked.size(), 2u);  // it is shown; the name is taken
+    EXPECT_EQ(asked.size(), 3u);  // delete it? It is shown; the name is taken
     EXPECT_EQ(Kept().substr(Kept().find(' ')), " Anna:50:1 ANNA2:50:1");
     EXPECT_EQ(Shown(), "53 Anna of 1");
 }
