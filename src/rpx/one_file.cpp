@@ -29,6 +29,9 @@ constexpr const char *SubInfo = "SubInfo", *ContInfo = "ContInfo", *Outcome = "E
                      *FileFormat = "VKWFILEFORMAT", *Assertion = "ASSERT";
 constexpr std::pair<RpxCdFile, const char*> kReports[] = {{RpxCdFile::BogonReport, "BOGONS.TXT"},
                                                           {RpxCdFile::TriggerReport, "BADWORDS.TXT"}};
+// They need no excerpt in the log: what counts in them was handed on.
+constexpr RpxCdFile kOwnReports[] = {RpxCdFile::BogonReport, RpxCdFile::TriggerReport,
+                                     RpxCdFile::ChangesReport, RpxCdFile::PlaceReport};
 constexpr const char* kCopies[] = {"30", "40", "50"};  // in the versions 28, 29 and 30
 constexpr int ExcerptLines = 30;
 constexpr std::size_t LongestLine = 1023;
@@ -129,18 +132,19 @@ class OneFile {
 
     void CleanWorkFolder() const {
         for (const std::string& path : Rpx_ListFiles(work_))
-            if (const std::string extension = Rpx_Extension(path); extension == Label(Name::LogExtension) ||
-                                                                   extension == Rpx_CheckLogExtension() ||
-                                                                   extension == Rpx_RemovedExtension())
+            if (std::ranges::none_of(kOwnReports, [&](RpxCdFile report) {
+                    return Rpx_FileName(path) == Rpx_FileName(RpxCd_Path(work_, report, 0));
+                }))
                 LogExcerpt(path);
         std::error_code left;
         fs::remove_all(output_ + WorkFolder, left);
     }
 
     void LogExcerpt(const std::string& path) const {
+        std::string text = Rpx_ReadStart(path, (ExcerptLines + 1) * (LongestLine + 1)).value_or("");
+        if (text.empty() || text.find('\0') != text.npos) return;  // no text
         log_.Print("The following information was pulled from the file:");
         log_.Print(path);
-        std::string text = Rpx_ReadStart(path, (ExcerptLines + 1) * (LongestLine + 1)).value_or("");
         text.erase(text.find_last_not_of("\r\n") + 1);
         int count = 0;
         for (const auto line : std::views::split(text, '\n')) {
@@ -163,10 +167,11 @@ class OneFile {
         RpxSubmitData record = RpxSubmitData_Init(RpxNoNumber);
         record.original_file = RpxSubmitData_Slot(Rpx_FileName(input_));
         record.original_size = RpxSubmitData_Size(Rpx_FileSize(input));
-        RpxPreResult loaded = RpxPre_Run(copy, Rpx_WithExtension(copy, Rpx_CheckLogExtension()), record);
+        const RpxPreResult loaded = RpxPre_Run(copy, Rpx_WithExtension(copy, Rpx_CheckLogExtension()), record);
         if (!loaded.error) record.family_file_size = RpxSubmitData_Size(Rpx_FileSize(Work("load")));
         WriteSubInfo(record);
-        Rpx_Check(loaded.error);
+        if (loaded.error)
+            Rpx_RaiseError(RPX_LOADING, input_ + ": " + std::string(Rpx_ErrorName(loaded.error.code)));
         // Nobody looks at what is left of a damaged tree before it goes out.
         if (record.status & RpxCheckFailed)
             Rpx_RaiseError(RPX_OMNICHECK_FAILED, input_ + ": " + record.warnings);

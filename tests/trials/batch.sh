@@ -56,8 +56,8 @@ has "one file/OUT.INI" "ID=0"
 has run.log "Finished Munge Stage"
 cp "one file/40.CMV" "one file/50.CMV" .
 echo damaged > "one file/bad.vkw"
-ends 21 alone RPXALL "-INFILE:one file/bad.vkw"
-has "one file/OUT.INI" "INTERNAL_ID=FILE_BAD"
+ends 24 alone RPXALL "-INFILE:one file/bad.vkw"
+has "one file/OUT.INI" "bad.vkw: FILE_BAD"
 same "$(names "one file")" "OUT.INI bad.vkw the bergs.ged"
 
 # A damaged file isn't published as if it were whole, a book keeps nobody off, and a folder takes one run at a time.

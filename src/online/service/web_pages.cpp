@@ -6,8 +6,6 @@
 #include "platform/ui/services/online.h"
 #include "texts/online.h"
 
-namespace {}  // namespace
-
 std::string Online_GetBrowser() {
     if (!Ini_GetInt(OnlineSection, "Browser", 0)) return {};
     return ToUtf8(Ini_GetString(OnlineSection, "BrowserPath", {}));

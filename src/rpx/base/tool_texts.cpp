@@ -10,8 +10,6 @@
 #include "texts/batch.h"
 #include "texts/labels.h"
 
-namespace {}  // namespace
-
 const std::string& Rpx_LoadString(int number) {
     static const TextTable table = TextTable_Load("batch.tsv");
     static std::unordered_map<int, std::string> texts;

@@ -45,6 +45,7 @@ class VolumeEntry {
     void EnterByHand() {
         RpxSubmitData record = RpxSubmitData_Init(RpxNoNumber);
         record.status = RpxBadDisk;
+        if (Rpx_SwitchIsOn(Name::AllPrimaryKey)) record.primary = true;
         if (!Edit(record)) return;
         QaDb_WriteRows(folders_, rows_path_, records_);
         Rpx_RaiseError(RPX_DISK_BAD);
@@ -151,7 +152,7 @@ class VolumeEntry {
             if (id && id->first == id_->first && id->last == id_->last && id->kind != RpxTitleMulti) return;
             if (!stack_.IsChanger()) Rpx_RaiseError(RPX_DISK_CANT_VOLUME);
             if (!label)
-                run_.op.Tell(Rpx_Text(RpxName::NoLabel, run_.switches.source), MessageStop);
+                run_.op.Tell(Rpx_Text(RpxName::NoLabel, root_), MessageStop);
             else if (id && id->first == id_->first && id->kind == RpxTitleMulti)
                 run_.op.Tell(Rpx_Text(RpxName::LaterDiskTyped, first), MessageWarning);
             else
@@ -170,6 +171,7 @@ class VolumeEntry {
     RpxRun& run_;
     const RpxFolders& folders_;
     RpxStack& stack_;
+    const std::string root_ = stack_.Root();  // names the drive also when the disk has been taken out
     const RpxCustomerMap& customers_;
     const std::string& rows_path_;
     std::optional<RpxVolumeId> id_;
@@ -206,7 +208,7 @@ RpxError EnterVolumes(RpxRun& run, RpxStack& stack, const RpxCustomerMap& custom
         }
         const RpxNextVolume next = RpxEntry_NextVolume(run.op, stack, std::exchange(first, false));
         if (next.code == RPX_STACK_EMPTY) return {};
-        if (next.code == RPX_NONE || next.code == RPX_LOADING) {
+        if (next.code == RPX_NONE) {
             VolumeEntry entry(run, stack, customers, rows_path);
             const RpxError error = entry.Run(next.by_hand);
             Release(stack, entry, error);

@@ -47,13 +47,14 @@ RpxNextVolume RpxEntry_NextVolume(RpxOperator& op, RpxStack& stack, bool first) 
     if (marked != bad)
         marked = op.Ask(Rpx_Text(marked ? RpxName::ReallyMarked : RpxName::IsItMarked),
                         MessageYesNo | MessageQuestion) == AnswerYes;
-    if (marked == bad) return {RPX_NONE, bad};
-    const bool loaded = RpxVolId_Parse(stack.GetLabel().value_or("")).has_value();
-    op.Tell(Rpx_Text(bad      ? RpxName::NotMarked
-                     : loaded ? RpxName::MarkedButLoaded
-                              : RpxName::MarkedNotLoaded),
-            MessageWarning);
-    return {RPX_LOADING, true};
+    if (marked != bad) {
+        const bool loaded = RpxVolId_Parse(stack.GetLabel().value_or("")).has_value();
+        op.Tell(Rpx_Text(bad      ? RpxName::NotMarked
+                         : loaded ? RpxName::MarkedButLoaded
+                                  : RpxName::MarkedNotLoaded),
+                MessageWarning);
+    }
+    return {RPX_NONE, bad};
 }
 
 void RpxEntry_TellError(RpxOperator& op, const RpxError& error) {

@@ -4,9 +4,7 @@
 #include "rpx/intake/volumes.h"
 
 struct RpxNextVolume {
-    // STACK_EMPTY: the operator leaves. STACK_NO_DISK: the stack has none. LOADING: the disk isn't what its
-    // envelope says, and he was told so.
-    int code = RPX_NONE;
+    int code = RPX_NONE;   // STACK_EMPTY: the operator leaves. STACK_NO_DISK: the stack has none.
     bool by_hand = false;  // it can't be read, so its submitter is typed from the envelope
 };
 // `first`: the disk loader, too, waits for the operator's word.

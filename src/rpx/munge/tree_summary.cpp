@@ -99,7 +99,7 @@ bool TreeInfo_IsRealSurname(std::u16string_view surname) {
     return has_content && String_Convert(surname, CharUpper).find(unknown) == std::u16string::npos;
 }
 
-// Surnames give way to localities and years, but the first surname doesn't.
+// Surnames give way to localities and years, but the first surname doesn't. Without any, the years are all.
 std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
     const std::string years = info.YearRange().empty()
                                   ? ""
@@ -112,6 +112,7 @@ std::string TreeInfo_MakeTitle(const RpxTreeInfo& info) {
         std::erase(parts, "");
         return Rpx_Join(parts, Label(Name::Blank));
     };
+    if (info.surnames.empty()) return years;
     for (std::size_t localities = TitleLocalities + 1; localities-- > 0;)
         for (std::size_t surnames = TitleSurnames; surnames > 0; --surnames)
             if (const std::string text = title(surnames, localities); text.size() < RpxTitleBytes)

@@ -59,7 +59,7 @@ struct RejectsDialog : StageDialog {
         for (const RpxReject& reject : std::views::reverse(rejects)) {
             const std::u16string line =
                 Text_Format(Text(RpxStatus_RejectLine(reject.code)),
-                            {ToUtf16(by_name ? reject.name : std::to_string(++place) + ".")});
+                            {by_name ? ToUtf16(reject.name) : Text_Format(u"%2d.", {++place})});
             Dialog_SendItem(window(), List, LB_ADDSTRING, 0, AsParam(&line));
         }
     }

@@ -17,8 +17,6 @@
 #include "storage/records/marks.h"
 #include "texts/search.h"
 
-namespace {}
-
 const PlaceResult& PlaceMemory::Find(const std::u16string& text) {
     const auto [entry, is_new] = found_.try_emplace(text);
     if (is_new) entry->second = PlaceSearch::Find(text);

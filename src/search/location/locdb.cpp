@@ -8,8 +8,6 @@
 #include "platform/base/text/locale.h"
 #include "texts/search.h"
 
-namespace {}  // namespace
-
 const LocDb& LocDb::Instance() {
     static const LocDb instance;
     return instance;

@@ -7,8 +7,6 @@
 #include "texts/shell.h"
 #include "viewkit/command_ids.h"
 
-namespace {}  // namespace
-
 EditionTraits Edition_Traits() {
     EditionTraits traits{Label(Name::MainMenu),
                          Label(Name::FamilyExtension),

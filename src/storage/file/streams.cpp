@@ -6,8 +6,6 @@
 #include "storage/file/lineage.h"
 #include "texts/storage.h"
 
-namespace {}
-
 std::unique_ptr<CompoundStream> Db_OpenStream(FamilyFile& file, std::string_view name) {
     std::unique_ptr<CompoundStream> stream;
     Db_Retry(file, [&] {

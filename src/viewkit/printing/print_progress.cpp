@@ -6,8 +6,6 @@
 #include "platform/ui/windows/message.h"
 #include "texts/viewkit.h"
 
-namespace {}
-
 PrintProgress::PrintProgress(std::string_view dialog_template, Window owner)
     : job_(Text::Printing),
       owner_(owner),

@@ -390,9 +390,10 @@ TEST_F(Disc, OneFileFromEndToEnd) {
     EXPECT_EQ(ini.Get("SubInfo", "NameLast"), "Sender");
 
     Put(out + "bad.dat", "STATUS: 0");
-    EXPECT_EQ(All(out + "bad.dat"), RPX_FILE_BAD);
+    EXPECT_EQ(All(out + "bad.dat"), RPX_LOADING);
     EXPECT_EQ(Names(out), "OUT.INI bad.dat berg.vkw");
-    EXPECT_EQ(ini.Get("ERROR", "INTERNAL_ID"), "FILE_BAD");
+    EXPECT_EQ(ini.Get("ERROR", "INTERNAL_ID"), "LOADING");
+    EXPECT_EQ(ini.Get("ERROR", "REFERENCE"), out + "bad.dat: FILE_BAD");
     EXPECT_FALSE(ini.Get("ContInfo", "Name") || File_Exists(out + "TEMP"));
 
     Put(out + "nobody.ged", "0 HEAD\n0 @I1@ INDI\n0 TRLR\n");
@@ -496,10 +497,13 @@ TEST_F(Disc, OneFileAfterAKilledRunAndWithItsOwnOutcomeForInput) {
     gedcom.insert(gedcom.rfind("0 TRLR"), odd);
     Put(out + "a.ged", gedcom);
     Put(out + "TEMP/.vinekeep-work", "");
-    Put(out + "TEMP/load.vkw", "half");
+    Put(out + "TEMP/load.vkw", std::string("half\0", 5));
+    Put(out + "TEMP/notes.txt", "left by a killed run\n");
     EXPECT_EQ(Stage(RpxMode::All, {.input = out + "a.ged", .log = home + "run.log"}), 0);
     EXPECT_FALSE(File_Exists(out + "TEMP"));
-    EXPECT_HAS(Get(home + "run.log"), "... (and more - the rest of the file was deleted) ...");
+    for (const char* line : {"left by a killed run", "... (and more - the rest of the file was deleted) ..."})
+        EXPECT_HAS(Get(home + "run.log"), line);
+    EXPECT_FALSE(Has(Get(home + "run.log"), "half"));
 
     Put(out + "OUT.INI", Gedcom("Otto /Berg/"));
     EXPECT_EQ(All(out + "OUT.INI"), RPX_FILE_WRITE);
@@ -662,6 +666,8 @@ TEST_F(Disc, TheMostCommonValuesAndTheTitle) {
     EXPECT_EQ(RpxTreeInfo_FromRecord(RpxTreeInfo_ToRecord(info)), info);
     info.surnames[0] = "Константинопольский-Преображенский";
     EXPECT_EQ(TreeInfo_MakeTitle(info), "Константинопольский-Преобра 1750-1990");
+    info.surnames.clear();
+    EXPECT_EQ(TreeInfo_MakeTitle(info), "1750-1990");
 }
 
 }  // namespace

@@ -182,7 +182,7 @@ TEST_F(Drives, AnEnvelopeThatIsWrongIsAskedAbout) {
         int answer;
         const char *label, *told;
     } cases[] = {
-        {RpxDiskAnswer::MarkedBad, AnswerYes, "00000901LA$", "was loaded. Give it to the supervisor"},
+        {RpxDiskAnswer::MarkedBad, AnswerYes, "00000901LA$", "was loaded. It is entered like any other"},
         {RpxDiskAnswer::MarkedBad, AnswerYes, "", "wasn't loaded. Have it loaded again"},
         {RpxDiskAnswer::MarkedBad, AnswerNo, "", "The volume has not been loaded yet"},
         {RpxDiskAnswer::Inserted, AnswerNo, "", "The volume has not been loaded yet"},
@@ -198,6 +198,18 @@ TEST_F(Drives, AnEnvelopeThatIsWrongIsAskedAbout) {
         Tell(std::string("Labelled ") + c.label, root);
     }
     ExpectSeen("envelopes");
+}
+
+TEST_F(Drives, AnEnvelopeWronglyMarkedBadLeavesNoSubmissionBehind) {
+    Mount(stick);
+    op.answers = {AnswerOk};
+    ASSERT_EQ(Load({.source = stick}), 0);
+    op.disks = {RpxDiskAnswer::MarkedBad};
+    op.answers = {AnswerYes};
+    op.edit = [](RpxEntry&) { return true; };
+    EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+    EXPECT_EQ(Get(stick + ".vinekeep-volume"), "00000101I2$");
+    EXPECT_EQ(Names(root + "incoming"), "");
 }
 
 TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
@@ -231,12 +243,24 @@ TEST_F(Drives, OnlyTheDiskThatWasEnteredGetsTheNewId) {
 TEST_F(Drives, TheSubmitterOfABadDiskIsEnteredByHand) {
     Put(root + "incoming/00000009.dat", "");
     Mount(stick);
-    op.disks = {RpxDiskAnswer::MarkedBad};
-    op.answers = {AnswerYes};
-    op.edit = [](RpxEntry& entry) { return entry.record.last = "Berg", true; };
-    EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
-    EXPECT_HAS(op.read, "has been rejected");
-    for (const char* column : {"\"Berg\"", "\"Bad disk\""}) EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
+    op.on_disk = [&] { std::filesystem::remove_all(stick); };  // nothing on it can be read
+    const struct {
+        RpxDiskAnswer marked;
+        const char* name;
+        bool is_told;
+    } cases[] = {{RpxDiskAnswer::MarkedBad, "Berg", false}, {RpxDiskAnswer::Inserted, "Tal", true}};
+    for (const auto& c : cases) {
+        std::filesystem::create_directory(stick);
+        op.read.clear();
+        op.disks = {c.marked};
+        op.answers = {AnswerNo};
+        op.edit = [&](RpxEntry& entry) { return entry.record.last = c.name, true; };
+        EXPECT_EQ(Stage(RpxMode::In, {.source = stick}), 0);
+        EXPECT_HAS(op.read, "has been rejected");
+        EXPECT_EQ(Has(op.read, "isn't marked as bad"), c.is_told);
+    }
+    for (const char* column : {"\"Berg\"", "\"Tal\"", "\"Bad disk\""})
+        EXPECT_HAS(Get(RpxFolders().DailyRows()), column);
     ExpectSeen("entered_by_hand", root);
 }
 

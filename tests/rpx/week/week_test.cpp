@@ -193,7 +193,7 @@ TEST_F(Week, OneFileAlone) {
     ExpectSeen("one_file", home + "one/");
     Put(home + "one/Berg.ged", "no tree at all");
     ASSERT_EQ(Stage(RpxMode::All, {.input = home + "one/Berg.ged", .log = home + "one/run.log"}),
-              RPX_FILE_BAD);
+              RPX_LOADING);
     ExpectSeen("one_bad_file", home + "one/");
 }
 
