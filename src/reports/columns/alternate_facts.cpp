@@ -19,7 +19,8 @@ std::u16string Joined(const std::u16string& first, std::u16string_view between,
 
 class AlternateRows : public RptRows {
   public:
-    explicit AlternateRows(const ReportSource& source) : file_(source.file), walk_(source.file) {
+    explicit AlternateRows(const ReportSource& source)
+        : file_(source.file), walk_(source.file, FactOrder::ByCaption) {
         const ItemCells cells(source);
         if (!cells.items().empty()) name_style_ = cells.items().front().format.name.style;
         const std::vector<RecordNo> people = Style_IncludedPeople(source.file, source.style);

@@ -9,8 +9,9 @@
 
 namespace {
 
-std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
-    std::vector<FIELDCODE> sections = {IND_NAME, IND_DATE_0, IND_DATE_1, FIELDCODE_LAST};
+std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file, FactOrder order) {
+    std::vector<FIELDCODE> sections = {IND_NAME, IND_DATE_0, IND_DATE_1};
+    sections.insert(order == FactOrder::ByLife ? sections.end() : sections.begin(), FIELDCODE_LAST);
     for (FIELDCODE code = IND_DATE_2; code <= IND_DATE_14; ++code) sections.push_back(code);
     sections.insert(sections.end(), {IND_DEATH_CAUSE, IND_MEDICAL, MRG_DATE_2, FIELDCODE_LAST});
     return Field_ExpandFieldList(file, {}, sections);
@@ -18,11 +19,11 @@ std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file) {
 
 }  // namespace
 
-FactWalk::FactWalk(const FamilyFile& file)
+FactWalk::FactWalk(const FamilyFile& file, FactOrder order)
     : file_(file),
       change_of_person_(Field_IndFactByLabel(file, String_Load(Text::Change), FactDate)),
       change_of_marriage_(Field_MrgFactByLabel(file, String_Load(Text::Change), FactDate)) {
-    for (const FIELDCODE code : ReportedFacts(file)) ranks_.emplace(code, ranks_.size());
+    for (const FIELDCODE code : ReportedFacts(file, order)) ranks_.emplace(code, ranks_.size());
 }
 
 std::vector<RecordedFact> FactWalk::FactsOf(RecordRef record) const {

@@ -1,6 +1,6 @@
 #pragma once
-// The facts of an individual or a marriage, in the order in which reports list them: name, birth and death,
-// then the others by their captions. A wedding comes as the fact of its marriage's kind.
+// The facts of an individual or a marriage, in the order in which reports list them. A wedding comes as the
+// fact of its marriage's kind.
 
 #include <string>
 #include <unordered_map>
@@ -18,9 +18,14 @@ struct RecordedFact {
     std::vector<Citation> citations = {};
 };
 
+enum class FactOrder {
+    ByLife,     // name, birth and death, then the others by their captions
+    ByCaption,  // all
+};
+
 class FactWalk {
   public:
-    explicit FactWalk(const FamilyFile& file);
+    explicit FactWalk(const FamilyFile& file, FactOrder order = FactOrder::ByLife);
     // Some may have neither a value nor citations. When another program last changed the record is left out:
     // GEDCOM files bring that along for everybody, and it tells nothing about a life.
     std::vector<RecordedFact> FactsOf(RecordRef record) const;

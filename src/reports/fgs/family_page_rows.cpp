@@ -90,8 +90,12 @@ FamilyPageWriter::FamilyPageWriter(SheetWriter& out, SheetEntry entry)
 void FamilyPageWriter::BeginPerson(SheetPlan plan, RecordNo person, RecordNo marriage) {
     out_.whose = {person, marriage};
     out_.empty_rows = questionnaire_ || !person;
-    SheetBlock& block =
-        out_.Begin({.plan = plan, .group = group_, .entry = entry_, .joined = true, .people = {person}});
+    SheetBlock& block = out_.Begin({.plan = plan,
+                                    .group = group_,
+                                    .entry = entry_,
+                                    .flow = SheetBlock::Running,
+                                    .joined = true,
+                                    .people = {person}});
     if (pictures_ && person) block.picture = out_.source.picture(entry_, IND_PHOTO_OBJ, {person});
 }
 
@@ -288,7 +292,7 @@ void FamilyPageWriter::Child(RecordNo child, int number) {
     }
     BeginPerson(SheetPlan::Children, child, child ? Rec_GetPrefMarriage(file_, child) : 0);
     SheetBlock& block = out_.block();
-    block.flow = child ? SheetBlock::Whole : SheetBlock::BlankChild;
+    if (!child) block.flow = SheetBlock::BlankChild;
     block.divided = true;
     block.child_number = number;
     if (child) block.sex = FldValue_Text(ValueTable::Sex, Ind_GetSex(file_, child), ValueForm::Short);
@@ -309,7 +313,7 @@ void FamilyPageWriter::Child(RecordNo child, int number) {
 }
 
 void FamilyPageWriter::NotesOf(RecordRef record) {
-    if (!notes_ || !record.number || !Rec_HasNote(file_, record)) return;
+    if (!notes_ || !record.number) return;
     out_.Begin({.entry = entry_, .flow = SheetBlock::Running});
     out_.Notes(record);
 }

@@ -62,7 +62,7 @@ struct SheetBlock {
     std::vector<SheetRow> rows = {};
 
     enum Flow {
-        Whole,       // goes to the next page rather than be split, unless it is very long
+        Whole,       // goes to the next page rather than be split, unless it is longer than a page
         Running,     // is split wherever the page ends
         Heading,     // stays with what follows
         BlankChild,  // is repeated to the foot of the page

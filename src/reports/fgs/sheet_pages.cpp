@@ -13,15 +13,14 @@
 namespace {
 
 constexpr int kAroundRule = 72, kFamilyPictureHeight = 7200, kAbovePreparer = 240, kBelowTitle = 120;
-constexpr int kLinesAtStart = 3;  // of a block that is split, on its first page
 
 int RuleHeight(int width) { return width + 2 * kAroundRule; }
 
-// What a page takes whole: one line of all cells of a row, a rule, or room for a picture. Places count from
-// its own top.
+// One line of all cells of a row, a rule, or room for a picture. Places count from its own top.
 struct Strip {
     int height = 0;
     int rule = 0;
+    bool goes_on = false;  // with the row above: the two are parted only where the row is higher than a page
     std::vector<SheetPage::Text> texts = {};
 };
 
@@ -29,10 +28,15 @@ struct Strips {
     std::vector<Strip> all;
     std::size_t unbroken = 0;  // the first so many stay on one page: a picture lies beside them
 
-    int Height(std::size_t count) const {
+    int Height(std::size_t end, std::size_t first = 0) const {
         int height = 0;
-        for (const Strip& strip : std::span(all).first(std::min(count, all.size()))) height += strip.height;
+        for (; first < std::min(end, all.size()); ++first) height += all[first].height;
         return height;
+    }
+    std::size_t EndOfRow(std::size_t strip) const {
+        while (++strip < all.size() && all[strip].goes_on) {
+        }
+        return strip;
     }
 };
 
@@ -99,6 +103,7 @@ class Paginator {
         const CellLines& lines = text.Wrap(cell.text, column.width);
         for (std::size_t i = 0; i < std::max<std::size_t>(lines.lines.size(), 1); ++i) {
             if (first + i == strips.size()) strips.push_back({text.line_height()});
+            strips[first + i].goes_on |= i > 0 && cell.slot != SlotFull;
             if (i < lines.lines.size() && !lines.lines[i].text.empty())
                 strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()},
                                                    std::u16string(lines.lines[i].text),
@@ -210,8 +215,9 @@ class Paginator {
                 continue;
             }
             // Each page takes at least one line, and keeps room for a rule below its last.
+            const int height = strip.goes_on ? strip.height : strips.Height(strips.EndOfRow(i), i);
             if (on_this_page && i >= strips.unbroken &&
-                !Fits(strip.height + RuleHeight(SheetThickRule), look_.page.cy)) {
+                !Fits(height + RuleHeight(SheetThickRule), look_.page.cy)) {
                 close(ruled ? AddRule(SheetThinRule) : y_);
                 NewPage();
                 divider_top = ruled ? AddRule(SheetThinRule) : y_;
@@ -233,11 +239,11 @@ class Paginator {
 
     // What must fit on the page where the block begins.
     int LeastHeight(const SheetBlock& block, const Strips& strips) const {
-        const int whole = strips.Height(strips.all.size());
-        if (block.flow != SheetBlock::Running && whole <= look_.page.cy / 2)
-            return whole + (SheetThickRule - SheetThinRule);
-        return strips.Height(std::max<std::size_t>(strips.unbroken, 1 + kLinesAtStart)) +
-               RuleHeight(SheetThickRule);
+        if (block.flow != SheetBlock::Running)
+            return strips.Height(strips.all.size()) + (SheetThickRule - SheetThinRule);
+        // A rule, and a name or a fact; notes have a heading above their first line.
+        const std::size_t last = block.plan == SheetPlan::FullWidth ? 2 : 1;
+        return strips.Height(std::max(strips.unbroken, strips.EndOfRow(last))) + RuleHeight(SheetThickRule);
     }
 
     void AddBlankChildren(const SheetBlock& block, const SheetBlock* next) {
@@ -267,7 +273,7 @@ class Paginator {
         int least = LeastHeight(block, strips);
         if (block.flow == SheetBlock::Heading && next)
             least += LeastHeight(*next, StripsOf(*next, next->child_number));
-        if (!Fits(least, look_.page.cy)) NewPage();
+        if (!Fits(least, look_.page.cy) && !below_heading_) NewPage();
         Pour(block, strips);
     }
 

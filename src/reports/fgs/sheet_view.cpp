@@ -93,9 +93,9 @@ void Build(FgsState& view) {
         BookPage_AddPage(view, page, view.pages[page - 1].people);
     // A batch passes over those who have no notes.
     view.empty = view.mode() != SheetOfNothing && (view.pages.empty() || (view.batch && !sheet.has_text));
-    if (view.batch) return;
+    // Once for a whole batch, too, whose sheets differ.
     const auto warn = [&view](int text, bool applies) {
-        if (View_IsNews(view, text, applies)) MsgBox_Warning(view.window, text);
+        if ((applies || !view.batch) && View_IsNews(view, text, applies)) MsgBox_Warning(view.window, text);
     };
     warn(sheet.lds ? Text::LdsCramped : Text::FamilyPageCramped, laid.family_page_cramped);
     warn(Text::SectionsCramped, laid.sections_cramped);

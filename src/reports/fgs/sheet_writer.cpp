@@ -17,7 +17,7 @@ SheetWriter::SheetWriter(const SheetSource& source, const SheetFamily& family, S
       family(family),
       sheet(sheet),
       facts(source.file),
-      walk_(source.file) {
+      walk_(source.file, FactOrder::ByCaption) {
     if (sheet.lds) format_ = {.date_format = kLdsDates, .name = {NameUpperFull}};
 }
 

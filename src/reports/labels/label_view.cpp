@@ -67,6 +67,13 @@ LResult LabelView_WndProc(Window window, unsigned message, WParam wParam, LParam
         case VIEW_CURRENT_CHANGED:
         case VIEW_FONTS_CHANGED: View_Rebuild(view); return 0;
         case VIEW_DRAW: Draw(view); return 0;
+        case VIEW_CLICK: {
+            RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
+            // The right button is for the menu of a picture; it never takes a whole label.
+            const auto& selection = view.layout.selection();
+            if (wParam == WM_RBUTTONDOWN && selection && !selection->picture) view.layout.Deselect();
+            return 0;
+        }
     }
     return RptLayout_ViewMessage(view.layout, window, message, wParam, lParam);
 }

@@ -11,6 +11,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "texts/tables.h"
+#include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/printing/label_stocks.h"
 
@@ -41,9 +42,14 @@ class WidthDialog {
         const auto follow = [&](OptionDialog& dialog) {
             if (!dialog.Value(BoxWidth) || !dialog.Value(PictureWidth)) return;
             const double room = RoomInside(Inches(dialog, BoxWidth));
-            if (Inches(dialog, PictureWidth) <= room + kTolerance) return;
-            dialog.Show(PictureWidth, room);
-            reduced = true;
+            if (Inches(dialog, PictureWidth) > room + kTolerance) {
+                dialog.Show(PictureWidth, room);
+                reduced = true;
+            }
+            LimitArrows(dialog, room);
+        };
+        const auto begin = [&](OptionDialog& dialog, int control) {
+            if (!control && dialog.Value(BoxWidth)) LimitArrows(dialog, RoomInside(Inches(dialog, BoxWidth)));
         };
         const auto message = [&](OptionDialog& dialog, unsigned number, WParam wParam, LParam) {
             if (number == WM_COMMAND && HiWord(wParam) == EN_KILLFOCUS) {
@@ -61,6 +67,7 @@ class WidthDialog {
         const bool changed = Run({.dialog = "VKWDLGMAXWIDTH",
                                   .action = ActionWidths,
                                   .options = {Box(), Picture()},
+                                  .changed = begin,
                                   .accept = accept,
                                   .message = message});
         if (changed && reduced) MsgBox_Warning(view_.window, Text::PictureReduced);
@@ -73,6 +80,7 @@ class WidthDialog {
         const double label = (stock.label.cx - stock.insets.left - stock.insets.right) / 1000.0;
         const auto show = [&](OptionDialog& dialog, int) {
             Window_SetText(dialog.Item(LabelWidth), Shown(label));
+            LimitArrows(dialog, RoomInside(label));
         };
         const auto accept = [&](OptionDialog& dialog) {
             return Inches(dialog, PictureWidth) <= RoomInside(label) + kTolerance ||
@@ -95,8 +103,12 @@ class WidthDialog {
     static double Inches(const OptionDialog& dialog, int field) {
         return std::get<double>(*dialog.Value(field));
     }
-    std::u16string Shown(double inches) const {
-        return FldValue_FormatFloat(metric_ ? Units_InchesToCm(static_cast<float>(inches)) : inches, 2);
+    double InUnit(double inches) const {
+        return metric_ ? Units_InchesToCm(static_cast<float>(inches)) : inches;
+    }
+    std::u16string Shown(double inches) const { return FldValue_FormatFloat(InUnit(inches), 2); }
+    void LimitArrows(const OptionDialog& dialog, double room) const {
+        SpinEdit_SetMaximum(dialog.Item(PictureWidth), InUnit(room));
     }
     double RoomInside(double box) const {
         return std::max(0.0, box - Box_InitPersonShape(view_).width / double{ViewInch});

@@ -15,7 +15,7 @@ constexpr std::uint32_t kByCategory = 3;
 std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) {
     const auto value = [&](StyleKey key) { return Style_GetValue(owner.file, owner.style, key | line); };
     const std::u16string name = Field_GetCaption(&owner.file, code, Caption::Name);
-    if (owner.style_index == PermLabels && code != IND_AKA) {
+    if (owner.style_index == PermLabels) {
         const ItemFormat format = Style_GetItemOptions(owner.file, owner.style, Opt::NameOptions | line);
         return format.use_aka && format.aka_mode == 1 ? name + u" \"" + String_Load(Text::Aka) + u'"' : name;
     }

@@ -201,7 +201,8 @@ bool NameOptDlg_Run(const ChosenItem& item) {
         Option_Check(StandardNumber, item.Key(Opt::StandardNumber)).When(Option_If(numbered)),
         Option_Number(FirstNumber, item.Key(Opt::FirstNumber), 1, 999999)
             .With(FirstNumberCaption)
-            .When(numbered ? Option_IsOn(StandardNumber) : Option_If(false)),
+            .When(Option_If(numbered))
+            .NeededFor(StandardNumber, 1),
     };
     kFormat.AddTo(options, item.Get(Opt::NameFormat),
                   Items_HasTreeNames(item.owner.style_index) ? static_cast<int>(std::size(NameChoices))

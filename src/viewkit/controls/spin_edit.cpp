@@ -168,5 +168,8 @@ double SpinEdit_GetReal(Window edit) {
     const SpinData* data = DataOf(edit);
     return data ? Read(edit, *data) : 0;
 }
+void SpinEdit_SetMaximum(Window edit, double maximum) {
+    if (SpinData* data = DataOf(edit)) data->maximum = maximum;
+}
 
 void SpinEdit_Clear(Window edit) { Window_SetText(edit, {}); }

@@ -19,5 +19,6 @@ long SpinEdit_GetLong(Window edit);
 // Shown with two decimals and the desktop's decimal separator; point and comma are understood.
 void SpinEdit_SetReal(Window edit, double value, double step, double minimum, double maximum, int limit);
 double SpinEdit_GetReal(Window edit);
+void SpinEdit_SetMaximum(Window edit, double maximum);  // for the arrows; what it shows stays
 
 void SpinEdit_Clear(Window edit);  // shows no number, as for several items that differ

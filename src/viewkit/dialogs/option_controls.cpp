@@ -1,6 +1,7 @@
 #include "viewkit/dialogs/option_controls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "model/fields/field_questions_dialog.h"
 #include "model/fields/field_values.h"
@@ -56,7 +57,10 @@ void ShowNumber(Window field, const Option& option, double value) {
 std::optional<OptionValue> ReadNumber(Window field, const Option& option, bool metric) {
     const std::optional<double> number = FldValue_ParseFloat(Window_GetText(field));
     if (!number || *number < option.minimum || *number > option.maximum) return {};
-    if (option.kind != Option::Number) return metric ? double{Units_CmToInches(*number)} : *number;
+    if (option.kind != Option::Number) {
+        const double shown = std::round(*number * 100) / 100;  // as it will be when the dialog opens again
+        return metric ? double{Units_CmToInches(shown)} : shown;
+    }
     const auto whole = static_cast<std::int64_t>(*number);
     if (static_cast<double>(whole) != *number) return {};
     return whole;

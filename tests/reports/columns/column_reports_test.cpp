@@ -170,12 +170,13 @@ TEST_F(ColumnReportTest, AlternateFactsAreThoseHeldMoreThanOnce) {
     const RecordNo john = Person(u"John Berg"), marriage = Couple(john, 0);
     AddBirth(john, u"1850", u"Oslo");
     AddBirth(john, u"1851", u"");
+    Ind_SetName(db(), john, IND_NAME, Name_SetText(u"Jack Berg"), 1);
     Ind_SetFactDate(db(), john, IND_DATE_1, Date(u"1900"));
     Mrg_SetFactDate(db(), marriage, MRG_DATE_0, Date(u"1870"));
     Mrg_SetFactDate(db(), marriage, Field_MrgKindField(db(), marriage, MRG_DATE_0), Date(u"1871"), 1);
     EXPECT_EQ(Rows(AlternateFacts_Table, PermAlternateFacts),
-              (Lines{"Berg, John|Birth 1|1850; Oslo", "|Birth 2|1851", "Berg, John|Marriage 1|1870",
-                     "and (no name)|Marriage 2|1871"}));
+              (Lines{"Berg, John|Birth 1|1850; Oslo", "|Birth 2|1851", "|Name 1|John Berg",
+                     "|Name 2|Jack Berg", "Berg, John|Marriage 1|1870", "and (no name)|Marriage 2|1871"}));
 }
 
 TEST_F(ColumnReportTest, DataErrorsAreRealOnes) {

@@ -65,4 +65,15 @@ TEST_F(SelectedRow, GoesWithItsPersonWhenTheRowsAreOrderedAnew) {
     EXPECT_EQ(Selected(), 0u);
 }
 
+// The menu of the right button is then the view's own.
+TEST_F(SelectedRow, IsNoLabelUnderTheRightButton) {
+    Ind_SetFactLine(db(), ann, IND_STREET_1, u"Main St.");
+    Show(LabelsView);
+    ViewPoint point{1200, 1200, 1};
+    for (const auto& [button, selected] : {std::pair{WM_LBUTTONDOWN, ann}, {WM_RBUTTONDOWN, RecordNo{0}}}) {
+        Window_SendMessage(view->window, VIEW_CLICK, button, AsParam(&point));
+        EXPECT_EQ(Selected(), selected);
+    }
+}
+
 }  // namespace

@@ -73,7 +73,8 @@ TEST_F(ItemsTest, AnItemMovesWithItsOptionsAndUndoTakesItBack) {
 TEST_F(ItemsTest, WhoOnlyLooksCanStillUndoHisLastStep) {
     const std::vector<FIELDCODE> before = Chosen(PermList);
     Run(ItemsDlg_Run, PermList, kAddPlaceFirst + std::string("answer OK"));
-    for (const char* answer : {"answer Cancel", "answer OK"}) EXPECT_FALSE(Run(ItemsDlg_Run, PermList, answer));
+    for (const char* answer : {"answer Cancel", "answer OK"})
+        EXPECT_FALSE(Run(ItemsDlg_Run, PermList, answer));
     Undo_Toggle(*file);
     EXPECT_EQ(Chosen(PermList), before);
 }
@@ -205,6 +206,7 @@ TEST_F(ItemsTest, ChosenItemsAreCalledByWhatTheyShow) {
                  {PermList, IND_NAME, {{Opt::StandardNumber, 1}}},
                  {PermList, IND_DATE_0, {}},
                  {PermLabels, IND_NAME, {}},
+                 {PermLabels, IND_AKA, {}},
                  {PermFamilyGroupSheet, FGS_NOTES_MRG, {}}};
     for (const auto& item : items) {
         const ItemsOwner owner{*file, StyleOf(item.view), item.view};
@@ -309,18 +311,17 @@ TEST_F(ItemsTest, APictureIsNoWiderThanItsLabel) {
 key Ctrl+A
 type 9
 answer OK
-key Ctrl+A
-type 1.5
+key Up
 answer OK)"));
-    EXPECT_EQ(messages.size(), 1u);
-    EXPECT_NEAR(Style_GetFloat(*file, StyleOf(PermLabels), Opt::PictureWidth), 1.5, 0.001);
+    EXPECT_EQ(messages.size(), 1u) << "the arrows end at the label's edge";
+    EXPECT_NEAR(Style_GetFloat(*file, StyleOf(PermLabels), Opt::PictureWidth), 2.5, 0.2);
 }
 
 TEST_F(ItemsTest, PicturesFollowABoxThatBecomesNarrower) {
     EXPECT_TRUE(Run(MaxWidthDlg_Run, PermAncestorTree, R"(
 click #1000
 key Ctrl+A
-type 0.8
+type 0.804
 answer OK)"));
     EXPECT_EQ(messages.size(), 1u) << "the picture became narrower unseen";
     const auto width = [&](StyleKey key) { return Style_GetFloat(*file, StyleOf(PermAncestorTree), key); };
