@@ -110,7 +110,7 @@ bool Main_OfferBackupCopy(Window owner, std::string& path) {
     if (!File_CheckExt(path, Edition_Traits().extension)) return false;
     const std::string backup = BackupCopy_Path(path);
     if (!File_Exists(backup) ||
-        MsgBox_StringId(owner, Text::OfferBackup, MB_YESNO | MB_ICONEXCLAMATION) != IDYES)
+        MsgBox_StringId(owner, Text::OfferBackup, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK)
         return false;
     path = backup;
     return true;

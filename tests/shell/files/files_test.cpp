@@ -256,7 +256,7 @@ TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
     std::filesystem::copy_file(folder + "smith.vkw", folder + "smith.fbk");
     std::ofstream(folder + "smith.vkw") << "damaged";
     const std::string backup = ContentOf(folder + "smith.fbk");
-    answer = IDYES;
+    answer = IDOK;
     Drive_Play("expect #1152 = smith 2.vkw\nclick Save");
     EXPECT_TRUE(Main_OpenPath(main, folder + "smith.vkw"));
     Drive_Finish();

@@ -80,8 +80,8 @@ TEST_F(ShellTest, ADamagedFileComesBackIfTheUserLikes) {
         const char *steps, *shown;
     } cases[] = {{ErrorBadRecord, IDNO, "", "nothing"},
                  {ErrorBadRecord, IDYES, "click Start\nclick OK", "the same"},
-                 {ErrorReadFault, IDNO, "", "nothing"},
-                 {ErrorReadFault, IDYES, "click Save", "another"}};
+                 {ErrorReadFault, IDCANCEL, "", "nothing"},
+                 {ErrorReadFault, IDOK, "click Save", "another"}};
     for (const auto& test : cases) {
         const std::string path = MakeFile();
         std::filesystem::copy_file(path, BackupCopy_Path(path),
