@@ -57,8 +57,9 @@ bool HidesDigits(const std::u16string& text) {
 // "28 JAN 1456-1457" is one day and "MAR 1527-1528" one month: until 1752 many years began in March, so that
 // they had the numbers of both.
 std::u16string WithDoubleYear(const std::u16string& text) {
+    if (text.find(u'-') == text.npos) return text;
     static const std::regex day_of_two_years(R"(((?:\d{1,2} +)?[A-Za-z]{3,} +(\d{3,4}))-(\d{3,4}))");
-    const std::string bytes = text.find(u'-') == text.npos ? "" : ToUtf8(text);
+    const std::string bytes = ToUtf8(text);
     std::smatch found;
     if (!std::regex_match(bytes, found, day_of_two_years) || std::stoi(found[3]) != std::stoi(found[2]) + 1)
         return text;
@@ -171,8 +172,10 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
 bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& written) {
     std::u16string text = WordInBrackets(written);
     if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
-    const bool says_alive = fact.tag == GedDEAT && Life_SaysAlive(text);
-    const auto [date, changed] = says_alive ? ReadDate{} : Parse(file_, text, options_.batch);
+    const ReadDate read = Parse(file_, text, options_.batch);
+    const bool is_plain = DateGetYear(read.date) && !read.changed;  // no word is left that could say more
+    const bool says_alive = fact.tag == GedDEAT && !is_plain && Life_SaysAlive(text);
+    const auto [date, changed] = says_alive ? ReadDate{} : read;
     fact.date = date;
     fact.has_date = true;
     // "(Just after Christmas)" was written by somebody who knew more than a program that fills a line.

@@ -131,9 +131,13 @@ std::string PartOf(const Period& period, std::string_view words) {
 }  // namespace
 
 std::u16string Ged_InOurCalendars(const std::u16string& date, int cutoff) {
+    // The expression takes its time, and hardly any date of a large file needs it.
+    const std::u16string capitals = String_Convert(date, CharUpper);
+    const auto is_in = [&](std::u16string_view calendar) { return capitals.find(calendar) != capitals.npos; };
+    if (!is_in(u"FRENCH") && !is_in(u"HEBREW") && !is_in(u"JULIAN")) return date;
     static const std::regex other(
         R"((?:@#D)?(FRENCH[ _]R|HEBREW|JULIAN)(?:@ *| +)((?:(?:(\d{1,2}) +)?([A-Z]{3,4}) +)?(\d{1,4}))\b)");
-    std::string text, rest = ToUtf8(String_Convert(date, CharUpper));
+    std::string text, rest = ToUtf8(capitals);
     bool is_other = false;
     for (std::smatch found; std::regex_search(rest, found, other); rest = found.suffix()) {
         const Written day{found[3].matched ? std::stoi(found[3]) : 0, found[4], std::stoi(found[5])};
