@@ -8,6 +8,7 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/resources/texts.h"
 #include "storage/books/book_numbering.h"
+#include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
 #include "texts/books.h"
@@ -162,6 +163,7 @@ int BookList_Move(FamilyFile& file, RecordNo book, std::size_t from, std::size_t
     if (to == 0) return Text::NothingAboveTitle;
     if (entries[from].kind == BookIndex) return Text::IndexStaysLast;
     if (entries[to].kind == BookIndex) return Text::NothingBelowIndex;
+    const UndoAction action(file, 0);
     Book_MoveItem(file, entries[from].item, SlotAt(entries, from < to ? to + 1 : to));
     Book_RenumberAll(file, book);
     return 0;

@@ -107,7 +107,6 @@ void AddAtEnd(BooksViewState& view, std::size_t row) {
 
 void Move(BooksViewState& view, std::size_t from, std::size_t to) {
     const BookItem item = view.outline.at(from).item;
-    const UndoAction action(view.file(), 0);
     if (const int refusal = BookList_Move(view.file(), view.shown_book, from, to))
         return MsgBox_Warning(view.window, refusal);
     ShowItem(view, item);

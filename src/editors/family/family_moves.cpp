@@ -70,17 +70,16 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     if (!individual || (individual != family.husband && individual != family.wife) ||
         !Rec_GetMarriageCount(file, individual))
         return;
-    FamPage_BeginAction(page, 0);
     const SpouseChoice choice = RelDlg_ChooseSpouse(
         file, individual, {.marriage = family.marriage, .can_create = true, .read_only = page.read_only},
         page.window);
+    if (choice.acts) FamPage_NameAction(page, NewSpouseAction);
     if (choice.marriage && choice.marriage != family.marriage) {
         FamPage_AddToHistory(page, individual, choice.marriage);
         FamPage_Show(page, {.marriage = choice.marriage, .individual = individual});
     }
     if (!choice.create) return;
     UndoAction action(file);  // the dialog's
-    FamPage_NameAction(page, NewSpouseAction);
     RecordNo marriage = 0;
     if (FamPage_ChildCount(page) > 0 && Family_ChildrenCanGetParents(file, family) &&
         AskAbout(page, Text::ChildrenOfBoth, individual))
@@ -94,15 +93,14 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     FamilyFile& file = FileOf(page);
     ShownFamily& family = page.now.family;
     if (!individual || individual == family.husband || individual == family.wife) return;
-    FamPage_BeginAction(page, NewParentsAction);
     const int position = family.marriage ? Rec_FindParents(file, family.marriage, individual) : 0;
     const ParentsChoice choice =
         RelDlg_OtherParents(file, individual, position > 0 ? position : 1, page.read_only, page.window);
+    if (choice.acts) FamPage_NameAction(page, NewParentsAction);
     if (choice.marriage && choice.marriage != family.marriage)
         FamPage_Show(page, {.marriage = choice.marriage, .child = individual});
     if (!choice.create) return;
     UndoAction action(file);  // the dialog's
-    FamPage_NameAction(page, NewParentsAction);
     const bool siblings = FamPage_ChildCount(page) > 1 && Family_ChildrenCanGetParents(file, family) &&
                           AskAbout(page, Text::AskAttachSiblings, individual);
     const RecordNo marriage = Family_ForNewParents(file, family, individual, choice.parents, siblings);

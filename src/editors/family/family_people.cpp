@@ -33,9 +33,10 @@ void ScrollToEnd(FamPage& page) {
 }
 
 MergePair MergeByDialog(FamPage& page) {
-    return [&page](RecordNo first, RecordNo second) {
+    return [&page](RecordNo first, RecordNo second, int action) {
         FamilyFile& file = FileOf(page);
-        for (const auto& [child, marriage] : MergeDlg_MergePair(page.window, page.owner, first, second)) {
+        for (const auto& [child, marriage] :
+             MergeDlg_MergePair(page.window, page.owner, first, second, action)) {
             const int position = Rec_FindParents(file, marriage, child);
             const ParentLink link = Rec_GetParentLink(file, child, position);
             Rec_SetParentLink(file, child, position,

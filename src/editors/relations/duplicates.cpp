@@ -26,21 +26,19 @@ std::u16string Describe(const FamilyFile& file, RecordNo person, RecordNo shown)
     return Rel_Name(file, person);
 }
 
-void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b, bool on) {
-    for (const RecordNo person : {a, b}) Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, on);
+void SetDifferent(FamilyFile& file, RecordNo a, RecordNo b) {
+    for (const RecordNo person : {a, b}) Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, true);
 }
 
 // True when the first has become part of the second.
 bool OfferMerge(FamilyFile& file, RecordNo shown, RecordNo first, RecordNo second, RelationQuestions& ask,
-                const MergePair& merge) {
+                const MergePair& merge, int action) {
     if (ask.Confirm(Rel_Text(Text::AskSamePerson, {Describe(file, first, shown), Describe(file, second, 0)}),
                     RelationQuestions::Question)) {
-        std::optional<UndoAction> action;
-        if (Undo_GetAction(file) == 0) action.emplace(file, OfferedAction);
-        merge(first, second);
+        merge(first, second, action);
         if (!Ind_IsInUse(file, first)) return true;
     }
-    SetDifferent(file, first, second, true);
+    Undo_StoreSettings(file, [&] { SetDifferent(file, first, second); });
     return false;
 }
 
@@ -54,10 +52,12 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
             ask.Tell(Rel_Text(Text::LooksAlike, {Rel_Name(file, person)}));
         return 0;
     }
-    const UndoAction action(file, 0);
     RecordNo merged = 0;
-    for (; other; other = Rec_FindMergeCandidate(file, person))
-        if (OfferMerge(file, family.marriage, person, other, ask, merge)) merged = person = other;
+    for (RecordNo asked = 0; other && other != asked; other = Rec_FindMergeCandidate(file, person)) {
+        asked = other;
+        if (OfferMerge(file, family.marriage, person, other, ask, merge, OfferedAction))
+            merged = person = other;
+    }
     return merged;
 }
 
@@ -69,12 +69,12 @@ RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo
                0;
     const PersonWanted wanted{Rel_Text(Text::MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
     while (const RecordNo other = ask.Choose(wanted)) {
-        // That they were once said to be different counts no more; but it stays if they can't be merged.
-        UndoAction action(file, ChosenAction);
-        SetDifferent(file, person, other, false);
-        if (Rec_CanMerge(file, other, person))
-            return OfferMerge(file, family.marriage, other, person, ask, merge) ? person : 0;
-        action.TakeBack();
+        if (Rec_CanMerge(file, other, person)) {
+            if (!OfferMerge(file, family.marriage, other, person, ask, merge, ChosenAction)) return 0;
+            // That he was once said to be somebody else counts no more.
+            Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, false);
+            return person;
+        }
         if (!ask.Reject(Rel_Text(Text::CantMerge), "illegal individual")) break;
     }
     return 0;

@@ -8,8 +8,8 @@
 #include "editors/family/family_entry.h"
 #include "editors/relations/relation_questions.h"
 
-// Lets the user merge the first into the second, inside the running action. He may give up.
-using MergePair = std::function<void(RecordNo first, RecordNo second)>;
+// Lets the user merge the first into the second, as an action of that code. He may give up.
+using MergePair = std::function<void(RecordNo first, RecordNo second, int action)>;
 
 // Offers everybody with the same name and birth date. Whom the user turns down isn't offered again.
 RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, RecordNo person,

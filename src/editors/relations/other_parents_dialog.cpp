@@ -74,10 +74,11 @@ class OtherParentsDialog : public DialogObject {
         return Rel_Text(Text::UnnamedParents, {static_cast<long long>(++unnamed)});
     }
 
-    void Finish() const {
-        if (!read_only_ && preferred_ > 1) {
+    void Finish() {
+        choice.acts = !read_only_ && (preferred_ > 1 || choice.create);
+        if (choice.acts) {
             const UndoAction action(file_, NewParentsAction);
-            Rec_MakeParentsFirst(file_, child_, preferred_);
+            if (preferred_ > 1) Rec_MakeParentsFirst(file_, child_, preferred_);
         }
         End(IDOK);
     }

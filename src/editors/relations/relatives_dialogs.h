@@ -17,6 +17,7 @@ struct SpouseQuestion {
 struct SpouseChoice {
     RecordNo marriage = 0;  // 0: nothing was chosen
     bool create = false;    // the user wants a new spouse
+    bool acts = false;      // an action has begun: for that, or for another order or preference
 };
 // When only an existing marriage can be chosen and there is no choice, nothing is shown.
 SpouseChoice RelDlg_ChooseSpouse(FamilyFile& file, RecordNo individual, const SpouseQuestion& question,
@@ -26,6 +27,7 @@ struct ParentsChoice {
     RecordNo marriage = 0;
     bool create = false;
     NewParents parents;  // with `create`
+    bool acts = false;   // as in SpouseChoice
 };
 // `position`: the parents' family selected at first.
 ParentsChoice RelDlg_OtherParents(FamilyFile& file, RecordNo individual, int position, bool read_only,

@@ -74,11 +74,12 @@ class SpouseDialog : public DialogObject {
         Select(marriages_[row + step]);
     }
 
-    void Finish() const {
+    void Finish() {
         if (!question_.read_only) {
             const bool moved = marriages_ != Rec_GetMarriages(file_, individual_);
             const bool changed = moved || preferred_ != Rec_GetPrefMarriage(file_, individual_);
-            if (changed || choice.create) Undo_BeginAction(file_, NewSpouseAction);
+            choice.acts = changed || choice.create;
+            if (choice.acts) Undo_BeginAction(file_, NewSpouseAction);
             if (moved) Rec_OrderMarriages(file_, individual_, marriages_);
             if (changed)
                 Ind_SetNumber(file_, individual_, IND_PREF_MRG,

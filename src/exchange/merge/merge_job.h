@@ -15,6 +15,7 @@ struct MergeJob {
     FamilyFile& file;
     RecordMerger merger;
     std::unique_ptr<Matcher> matcher;  // none for a single pair
+    int action = 0;                    // in which a single pair is merged
     PeoplePairs people;
     SourcePairs sources;
 

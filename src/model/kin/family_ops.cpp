@@ -292,8 +292,7 @@ void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag) {
 }
 
 bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b) {
-    if (a == b || (Ind_GetFlag(file, a, IND_DONT_MAKE_SAME) && Ind_GetFlag(file, b, IND_DONT_MAKE_SAME)))
-        return false;
+    if (a == b) return false;
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file, a);
     if (marriages.size() + Rec_GetMarriages(file, b).size() > most_marriages) return false;
     const auto joins_both = [&](RecordNo marriage) { return Rec_GetSpouse(file, a, marriage) == b; };
@@ -319,7 +318,10 @@ std::vector<RecordNo> Rec_ListLookAlikes(const FamilyFile& file, RecordNo indivi
 }
 
 RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual) {
+    const bool differs = Ind_GetFlag(file, individual, IND_DONT_MAKE_SAME);
     for (const RecordNo other : Rec_ListLookAlikes(file, individual))
-        if (Rec_CanMerge(file, individual, other)) return other;
+        if (!(differs && Ind_GetFlag(file, other, IND_DONT_MAKE_SAME)) &&
+            Rec_CanMerge(file, individual, other))
+            return other;
     return 0;
 }

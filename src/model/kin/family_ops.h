@@ -54,10 +54,10 @@ void Rec_DeleteWithLinks(FamilyFile& file, RecordNo individual);
 // Shows the progress box; an error, or the user's Stop, takes everything back.
 void Rec_DeleteMarked(FamilyFile& file, FIELDCODE flag);
 
-// Two records for one person? Not for somebody and his own ancestor or partner, nor when the user said that
-// both are different people.
+// Two records for one person? Not for somebody and his own ancestor or partner.
 bool Rec_CanMerge(const FamilyFile& file, RecordNo a, RecordNo b);
 // The others with the same name and birth date.
 std::vector<RecordNo> Rec_ListLookAlikes(const FamilyFile& file, RecordNo individual);
-// One of them that may be merged with this one, 0 for none.
+// One of them that may be merged with this one, unless the user said that both are different people. 0 for
+// none.
 RecordNo Rec_FindMergeCandidate(const FamilyFile& file, RecordNo individual);

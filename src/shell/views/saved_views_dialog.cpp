@@ -91,6 +91,12 @@ struct ListDialog {
     BookItem shown;
     std::vector<BookItem> items;
     SavedViewsAnswer answer;
+    std::optional<UndoAction>
+        action;  // from the first change on: who only looks can still undo his last step
+
+    void BeginChange() {
+        if (!action) action.emplace(file, ListAction);
+    }
 };
 
 void UpdateButtons(Window window, const ListDialog& dialog) {
@@ -114,6 +120,7 @@ void Copy(Window window, ListDialog& dialog, const BookItem& item) {
         Text_Format(String_Load(Text::CopyOf), {Book_GetItemTitle(dialog.file, item)});
     const auto name = SaveView_AskName(window, dialog.file, proposal, String_Load(Text::CopyViewCaption));
     if (!name) return;
+    dialog.BeginChange();
     const BookItem copy = Book_CopyItem(dialog.file, item, item.book);
     Book_SetItemTitle(dialog.file, copy, *name);
     FillList(window, dialog, static_cast<int>(dialog.items.size()));
@@ -125,6 +132,7 @@ void Delete(Window window, ListDialog& dialog, const BookItem& item) {
                         {title}) != IDYES)
         return;
     if (item == dialog.shown) return MsgBox_Warning(window, Text::IsShown);
+    dialog.BeginChange();
     Book_DeleteItem(dialog.file, item);
     dialog.answer.deleted.push_back(item);
     FillList(window, dialog, ListBox_GetSel(Dialog_Item(window, ViewList)));
@@ -175,9 +183,8 @@ std::optional<std::u16string> SaveView_AskName(Window owner, const FamilyFile& f
 }
 
 SavedViewsAnswer SaveView_RunList(Window owner, FamilyFile& file, const BookItem& shown) {
-    ListDialog dialog{file, shown, {}, {}};
-    UndoAction action(file, ListAction);
+    ListDialog dialog{file, shown, {}, {}, {}};
     if (VkwDlg_Box("VKWEditSavedView", owner, ListProc, AsParam(&dialog)) == IDOK) return dialog.answer;
-    action.TakeBack();
+    if (dialog.action) dialog.action->TakeBack();
     return {};
 }

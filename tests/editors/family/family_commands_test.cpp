@@ -148,6 +148,21 @@ TEST_F(FamilyCommandsTest, LeadWhereTheyLedBefore) {
     ExpectAsKept("family_commands", all);
 }
 
+TEST_F(FamilyCommandsTest, LeaveTheLastStepToUndoWhenTheyAreGivenUp) {
+    constexpr int last_step = 37;
+    agrees = false;
+    for (const int control : {HusbandName, ChildName})
+        for (const int command : {CommandDeletePerson, CommandMergeTwo, CommandOtherSpouses,
+                                  CommandOtherParents, CommandSource}) {
+            GoTo({.marriage = family}, control);
+            Undo_BeginAction(*app.file, last_step);
+            Ind_SetRefNum(*app.file, tim, u"7");
+            Command(command);
+            Command(CommandUndo);
+            EXPECT_EQ(Field(IndRef(tim), IND_REF_NUM), "") << control << ": " << command;
+        }
+}
+
 // By the page: which commands a read-only file has at all, the main window knows.
 TEST_F(FamilyCommandsTest, AreOfferedWhereTheyWereBefore) {
     // Pictures go into the scrapbook.

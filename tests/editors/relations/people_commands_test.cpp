@@ -396,18 +396,22 @@ TEST_F(PeopleCommandsTest, WhoeverIsMergedIsToldByARelative) {
                                                       {tom, "Tom Wood, child of John Smith\n"},
                                                       {ted, "Ted Wood, parent of Bob Smith\n"},
                                                       {max, "Max Wood\n"}};
+    constexpr int last_step = 37;
+    Undo_BeginAction(*file, last_step);
+    Ind_SetRefNum(*file, ann, u"7");
     for (const auto& [person, text] : cases) {
         ask.choices = {person};
-        Rel_MergeSpecific(*file, {}, ann, ask, [](RecordNo, RecordNo) { FAIL(); });
+        Rel_MergeSpecific(*file, {}, ann, ask, [](RecordNo, RecordNo, int) { FAIL(); });
         EXPECT_NE(ToUtf8(ask.asked.back()).find(text), std::string::npos) << ToUtf8(ask.asked.back());
     }
+    EXPECT_EQ(Undo_GetAction(*file), last_step) << "who says No can still undo what he did before";
 }
 
 TEST_F(PeopleCommandsTest, ADuplicateIsOfferedUntilTheUserSaysNoOrSkipsIt) {
     const RecordNo old = Person(u"Tom Gray", SexMale, 1850), typed = Person(u"Tom Gray", SexMale, 1850);
     Family(john, mary, {old});
-    const MergePair skips = [](RecordNo, RecordNo) {};
-    const MergePair merges = [&](RecordNo first, RecordNo) { Rec_DeleteWithLinks(*file, first); };
+    const MergePair skips = [](RecordNo, RecordNo, int) {};
+    const MergePair merges = [&](RecordNo first, RecordNo, int) { Rec_DeleteWithLinks(*file, first); };
     EXPECT_EQ(Rel_CheckDuplicates(*file, {}, typed, ask, skips), 0u);
     EXPECT_EQ(Rel_CheckDuplicates(*file, {}, typed, ask, merges), 0u);
     EXPECT_EQ(ask.asked.size(), 1u);
@@ -423,7 +427,7 @@ TEST_F(PeopleCommandsTest, ParentAndChildAreNotMergedAndStayMarkedAsDifferent) {
     const ShownFamily family = Family(john, mary, {bob});
     for (const RecordNo n : {john, bob}) Ind_SetFlag(*file, n, IND_DONT_MAKE_SAME, true);
     ask.choices = {bob, mary};
-    EXPECT_EQ(Rel_MergeSpecific(*file, family, john, ask, [](RecordNo, RecordNo) { FAIL(); }), 0u);
+    EXPECT_EQ(Rel_MergeSpecific(*file, family, john, ask, [](RecordNo, RecordNo, int) { FAIL(); }), 0u);
     EXPECT_EQ(ask.rejected, 2);
     EXPECT_TRUE(Ind_GetFlag(*file, bob, IND_DONT_MAKE_SAME));
 }

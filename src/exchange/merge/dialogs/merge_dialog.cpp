@@ -86,8 +86,9 @@ ReviewEnd MergeDlg_Run(Window owner, const MergeJob& job, PairReview& review, bo
 }
 
 std::vector<RecordMerger::DroppedTie> MergeDlg_MergePair(Window owner, AppState& app, RecordNo gone,
-                                                         RecordNo survivor) {
+                                                         RecordNo survivor, int action) {
     MergeJob job(*app.file);
+    job.action = action;
     job.people.candidates.push_back({survivor, gone});
     job.merger.on_replace = [&app](RecordRef replaced, RecordNo by) {
         if (RecordNo& current = replaced.marriage ? app.marriage : app.individual; current == replaced.number)

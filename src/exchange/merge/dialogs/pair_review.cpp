@@ -18,10 +18,9 @@ bool PairReview::Next() {
 }
 
 bool PairReview::Merge() {
-    if (!job_.matcher) return MergePair();  // a single pair belongs to the action of whoever asks about it
-    const UndoAction action(job_.file, 0);
+    const UndoAction action(job_.file, job_.action);
     const bool merged = MergePair();
-    Undo_BeginAction(job_.file, 0);
+    if (job_.matcher) Undo_BeginAction(job_.file, 0);  // one of many is finished; a single one can be undone
     return merged;
 }
 
