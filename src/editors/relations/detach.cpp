@@ -2,7 +2,6 @@
 // remain is dissolved.
 
 #include <algorithm>
-#include <set>
 
 #include "editors/relations/people_commands.h"
 #include "model/facts/facts.h"
@@ -10,6 +9,7 @@
 #include "model/people/attachment_list.h"
 #include "storage/books/book_objects.h"
 #include "storage/file/preferences.h"
+#include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
 
@@ -62,17 +62,6 @@ void LoosenTies(FamilyFile& file, RecordNo marriage, bool father_side) {
     }
 }
 
-// Their scrapbooks go with them, also what a text of a book shows of those.
-std::u16string WarnOfTexts(const FamilyFile& file, const std::vector<RecordRef>& deleted) {
-    std::set<std::u16string> titles;
-    for (const RecordRef record : deleted)
-        for (const RecordNo attachment : Rec_GetAttchs(file, record))
-            if (attachment) titles.merge(Book_ListTextsWith(file, attachment));
-    std::u16string list;
-    for (const std::u16string& title : titles) list += u'\n' + title;
-    return list.empty() ? list : Rel_Text(Text::DeletingTakesFromTexts, {list});
-}
-
 bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo person,
                      RelationQuestions& ask) {
     const bool partner = IsPartner(family, person);
@@ -87,10 +76,21 @@ bool ConfirmDeletion(const FamilyFile& file, const ShownFamily& family, RecordNo
                                         ? Rel_Text(partner ? Text::HasMarriages : Text::HasParents, name) +
                                               Rel_Text(Text::AskDeleteAnyway, name)
                                         : Rel_Text(Text::AskDeletePerson, name);
-    return Confirm(ask, question + WarnOfTexts(file, deleted), deleted.size() > 1, Text::DeletingLosesData);
+    const auto goes = [&](RecordRef owner) { return std::ranges::count(deleted, owner) > 0; };
+    return Confirm(ask, question + Rel_WarnOfTexts(file, goes), deleted.size() > 1, Text::DeletingLosesData);
 }
 
 }  // namespace
+
+std::u16string Rel_WarnOfTexts(const FamilyFile& file, const std::function<bool(RecordRef owner)>& goes) {
+    std::u16string list;
+    for (const std::u16string& title : Book_ListTextsWith(file, [&](RecordNo attachment) {
+             const RecordNo individual = Attch_GetIndOwner(file, attachment);
+             return goes(individual ? IndRef(individual) : MrgRef(Attch_GetMrgOwner(file, attachment)));
+         }))
+        list += u'\n' + title;
+    return list.empty() ? list : Rel_Text(Text::DeletingTakesFromTexts, {list});
+}
 
 bool Rel_HoldsData(const FamilyFile& file, RecordNo marriage) {
     return Mrg_HasData(file, marriage) || Rec_GetScrapbookCount(file, MrgRef(marriage)) > 0 ||

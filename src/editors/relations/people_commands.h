@@ -5,8 +5,11 @@
 // No windows. Each command asks its questions first, then begins one undoable action. True: the records have
 // changed, and `family` is what is to be shown now; it may be another one, or somebody alone.
 
+#include <functional>
+
 #include "editors/family/family_entry.h"
 #include "editors/relations/relation_questions.h"
+#include "model/people/record_ref.h"
 
 // The most children of a family, and marriages or parents' families of a person, that can be entered.
 inline constexpr int MostRelatives = 99;
@@ -24,6 +27,9 @@ bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& 
 bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
 bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
 bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, RelationQuestions& ask);
+// For the question before: scrapbooks go with their owners, also what texts of books show of them. Empty when
+// none does.
+std::u16string Rel_WarnOfTexts(const FamilyFile& file, const std::function<bool(RecordRef owner)>& goes);
 
 // ---- children.cpp: `position` is that of the child row with the focus, from 1; 0 when it is elsewhere ----
 

@@ -73,7 +73,8 @@ bool MayRemove(const ScrapState& page, RecordNo item, int command) {
     if (page.testing) return true;
     constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
     std::u16string texts;
-    for (const std::u16string& title : Book_ListTextsWith(page.file(), item)) texts += title + u'\n';
+    const auto is_it = [item](RecordNo attachment) { return attachment == item; };
+    for (const std::u16string& title : Book_ListTextsWith(page.file(), is_it)) texts += title + u'\n';
     if (!texts.empty())
         return MsgBox_StringId(page.window, Text::AskRemoveFromTexts, question, {}, {texts}) == IDYES;
     return command == CommandCut ||

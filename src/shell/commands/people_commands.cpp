@@ -1,5 +1,8 @@
 #include "shell/commands/people_commands.h"
 
+#include <algorithm>
+
+#include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/kin/family_ops.h"
 #include "platform/ui/dialogs/msgbox.h"
@@ -39,6 +42,16 @@ bool ChooseFamily(const AppState& app, Window index, RecordNo individual, Record
     }
     if (kind != GroupSheet) MsgBox_Warning(index, Text::HasNoMarriage);
     return kind == GroupSheet;  // a sheet can be one person's
+}
+
+// Somebody who is marked, or a family of which less than two remain without those.
+bool GoesWithMarked(const FamilyFile& file, RecordRef who) {
+    if (!who.number) return false;
+    const auto stays = [&](RecordNo person) { return person && !Ind_GetFlag(file, person, IND_TEMP_1); };
+    if (!who.marriage) return !stays(who.number);
+    return std::ranges::count_if(Rec_GetChildren(file, who.number), stays) +
+               stays(Rec_GetHusband(file, who.number)) + stays(Rec_GetWife(file, who.number)) <
+           2;
 }
 
 void ShowBook(MainState& main, RecordNo book) {
@@ -88,8 +101,10 @@ void Main_DeleteSelected(const CommandCall& call) {
     if (count == 0) return MessageBeep();
     if (count >= Ind_GetCount(file)) return MsgBox_Warning(window, Text::EverybodySelected);
     constexpr unsigned question = MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2;
-    if (MsgBox_StringId(window, Text::AskDeleteShownPeople, question, {}, {static_cast<long long>(count)}) !=
-        IDYES)
+    const std::u16string texts =
+        Rel_WarnOfTexts(file, [&](RecordRef owner) { return GoesWithMarked(file, owner); });
+    if (MsgBox_StringId(window, Text::AskDeleteShownPeople, question, {},
+                        {static_cast<long long>(count), texts}) != IDYES)
         return;
 
     constexpr int delete_people = 54;  // names the undo step

@@ -82,12 +82,13 @@ void Book_WriteObjectList(FamilyFile& file, const BookItem& item, const std::vec
         Style_SetBytes(file, style, Opt::ItemObjects, bytes);
 }
 
-std::set<std::u16string> Book_ListTextsWith(const FamilyFile& file, RecordNo attachment) {
+std::set<std::u16string> Book_ListTextsWith(const FamilyFile& file,
+                                            const std::function<bool(RecordNo attachment)>& wanted) {
     std::set<std::u16string> titles;
     for (std::size_t i = 1, count = Book_Count(file); i < count; ++i)
         for (const BookEntry& text : Book_GetEntries(file, Book_GetAt(file, i)))
             if (std::ranges::any_of(Book_ReadObjectList(file, text.item), [&](const BookObjEntry& entry) {
-                    return entry.attachment == attachment && BookObj_IsValid(file, entry);
+                    return BookObj_IsValid(file, entry) && wanted(entry.attachment);
                 }))
                 titles.insert(Book_GetItemTitle(file, text.item));
     return titles;

@@ -2,6 +2,7 @@
 // The pictures that stand in a text item: the list under Opt::ItemObjects of its style. The text names them
 // by their place in it. docs/family-file.md has the bytes.
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -22,8 +23,9 @@ std::vector<BookObjEntry> Book_ReadObjectList(const FamilyFile& file, const Book
 void Book_WriteObjectList(FamilyFile& file, const BookItem& item, const std::vector<BookObjEntry>& list);
 // False when the picture was deleted or replaced.
 bool BookObj_IsValid(const FamilyFile& file, const BookObjEntry& entry);
-// The titles of those in which the picture stands.
-std::set<std::u16string> Book_ListTextsWith(const FamilyFile& file, RecordNo attachment);
+// The titles of those in which such a picture stands.
+std::set<std::u16string> Book_ListTextsWith(const FamilyFile& file,
+                                            const std::function<bool(RecordNo attachment)>& wanted);
 
 // When people are merged: all texts that show `from` show `to` from now on, and name its owner.
 void Book_FollowPicture(FamilyFile& file, RecordNo from, RecordNo to);
