@@ -1,5 +1,6 @@
 #include "shell/views/view_switch.h"
 
+#include <optional>
 #include <utility>
 
 #include "model/kin/family_links.h"
@@ -18,6 +19,7 @@
 #include "shell/views/view_manager.h"
 #include "shell/window/menu_state.h"
 #include "storage/file/preferences.h"
+#include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "texts/shell.h"
 #include "viewkit/frame/status_bar.h"
@@ -94,6 +96,9 @@ Window CreateView(MainState& main, int kind) {
 }
 
 void Replace(MainState& main, int kind) {
+    // A text of a book that was written over can still be taken back from another view.
+    std::optional<UndoWayKept> last_step;
+    if (main.app.file && ViewKind_GetMaker(kind) && kind != ArchiveView) last_step.emplace(*main.app.file);
     StatusBar_RedrawPanes(main.app.status_bar, false);
     main.app.view_kind = EmptyView;  // while there is none
     DestroyView(main);
