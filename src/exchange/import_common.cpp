@@ -79,12 +79,12 @@ bool Ged_ShortenName(std::u16string& name, std::size_t limit) {
     return shortened;
 }
 
-std::string Import_WriteLog(const std::string& wanted, std::string_view text) {
+std::string Import_WriteLog(const std::string& wanted, std::string_view text, const std::string& original) {
     const FileName name = File_Split(wanted);
     for (const std::string& folder : {name.folder, File_TempDirPath()}) {
         const std::string path = File_FreeName(File_Build({folder, name.name, name.extension}));
         const bool written = Error_Try([&] {
-            SafeFile out(path);
+            SafeFile out(path, original);
             out.Write(text);
             out.Commit();
         });

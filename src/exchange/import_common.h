@@ -21,5 +21,6 @@ std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<con
 bool Ged_ShortenName(std::u16string& name, std::size_t limit);
 
 // Writes a log under this path or a free one like it -> the path. Where the folder takes no log, the user can
-// still read it in the temporary one. Empty when it can't be written anywhere.
-std::string Import_WriteLog(const std::string& path, std::string_view text);
+// still read it in the temporary one. Empty when it can't be written anywhere. Whoever can't read the
+// original can't read the log.
+std::string Import_WriteLog(const std::string& path, std::string_view text, const std::string& original);

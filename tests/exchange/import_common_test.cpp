@@ -28,9 +28,9 @@ TEST(ImportedNames, LoseWhatMattersLeastUntilTheyFit) {
 }
 
 TEST(ImportLog, LiesElsewhereWhenItsFolderTakesNone) {
-    const std::string wanted = File_TempFile("some.log"), first = Import_WriteLog(wanted, "one"),
-                      second = Import_WriteLog(wanted, "two"),
-                      elsewhere = Import_WriteLog("/proc/some.log", "three");
+    const std::string wanted = File_TempFile("some.log"), first = Import_WriteLog(wanted, "one", {}),
+                      second = Import_WriteLog(wanted, "two", {}),
+                      elsewhere = Import_WriteLog("/proc/some.log", "three", {});
     EXPECT_EQ(first, wanted);
     EXPECT_NE(second, wanted) << "an older log stays";
     EXPECT_EQ(File_Split(elsewhere).folder, File_Split(wanted).folder);

@@ -124,6 +124,7 @@ OldImported OldImport::Finish(bool always) {
     }
     Cache_MarkChanged(file);
     if (always || result_.errors || result_.warnings)
-        result_.log = Import_WriteLog(File_SetExt(path_, Label(Name::OldImportLogExtension)), ToUtf8(log_));
+        result_.log =
+            Import_WriteLog(File_SetExt(path_, Label(Name::OldImportLogExtension)), ToUtf8(log_), file.path);
     return result_;
 }

@@ -5,6 +5,7 @@
 #include "exchange/oldformats/dos_convert.h"
 #include "exchange/oldformats/multi_db.h"
 #include "exchange/oldformats/single_db.h"
+#include "platform/base/files/permissions.h"
 #include "platform/ui/windows/session.h"
 #include "storage/file/lifecycle.h"
 
@@ -39,6 +40,7 @@ std::string Main_SuggestName(const std::string& source) {
 ImportReport Main_ImportNewFile(Window owner, const std::string& work_path, const std::string& path,
                                 const std::string& source) {
     std::unique_ptr<FamilyFile> file = Db_CreateWork(work_path);
+    File_ProtectCopy(source, work_path);
     const ImportKind kind = Main_GetImportKind(source);
     const ImportReport report =
         kind == ImportKind::Gedcom || kind == ImportKind::None

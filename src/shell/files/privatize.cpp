@@ -2,6 +2,7 @@
 
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
+#include "platform/base/files/permissions.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "search/tools/privatize.h"
@@ -27,6 +28,7 @@ bool ShowCopy(MainState& main, const std::string& path) {
     Cache_Commit(file);
     Main_PutInPlace(path, [&](const std::string& work_path) {
         std::unique_ptr<FamilyFile> copy = Db_CreateWork(work_path);
+        File_ProtectCopy(file.path, work_path);
         Privatize_Copy(file, *copy);
         Db_Close(copy);
     });

@@ -63,8 +63,8 @@ bool Survives(int level, const std::function<void()>& work) {
     }
 }
 
-void Write(const std::string& path, std::string_view text) {
-    SafeFile to(path);
+void Write(const FamilyFile& file, const std::string& path, std::string_view text) {
+    SafeFile to(path, file.path);
     to.Write(text);
     to.Commit();
 }
@@ -77,7 +77,7 @@ void WriteLog(const FamilyFile& file, const std::string& log, bool append, const
         if (text.empty())
             File_Delete(log);
         else
-            Write(log, text);
+            Write(file, log, text);
     });
 }
 
@@ -109,7 +109,7 @@ bool Check_RunFixToFile(FamilyFile& file, const std::string& log) {
     return Survives(LevelClosesFile, [&] {
         const CheckRepair repair = Check_RunFix(file);
         WriteLog(file, log, true, Lines(repair.found) + Lines(repair.left));
-        Write(Check_JournalPath(), Journal(file, repair.left));
+        Write(file, Check_JournalPath(), Journal(file, repair.left));
     });
 }
 

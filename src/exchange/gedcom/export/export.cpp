@@ -138,7 +138,7 @@ MasterSource Ged_SourceOfDescription(std::u16string_view description) {
 
 void Ged_Export(const FamilyFile& file, const std::string& path, const GedExportOptions& options,
                 const GedAskLost& ask) {
-    SafeFile out(path);
+    SafeFile out(path, file.path);  // whoever can't read the family can't read this either
     GedExport work(file, out, options);
     const std::vector<GedLoss> losses = work.Run(path);
     if (!losses.empty() && ask && !ask(losses)) Error(ErrorCancelled);

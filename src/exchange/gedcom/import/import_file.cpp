@@ -66,7 +66,8 @@ GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, con
     const std::string log =
         File_Build({File_Split(family_path).folder, File_Split(path).name, Label(Name::LogExtension)});
     return {import.Log().Warnings(), import.Producer(),
-            Import_WriteLog(log, import.Log().Text(ToUtf16(path))), import.LastRecord(), import.IsWhole()};
+            Import_WriteLog(log, import.Log().Text(ToUtf16(path)), path), import.LastRecord(),
+            import.IsWhole()};
 }
 
 std::optional<GedImported> Ged_ImportText(FamilyFile& file, std::string text, const GedAskImport& ask) {
