@@ -169,14 +169,14 @@ void Main_CloseFile(MainState& main, Changes changes) {
         Main_StoreCurrent(main);
         Cache_Commit(*file);
     };
-    // On a full disk no question is worth it when all is saved: the next start finishes the rest, as after a
-    // crash.
-    const bool leaves_rest =
-        changes == Changes::Keep && Undo_IsSaved(*file) && !Error_Try(finish) && Db_IsInPlace(*file);
-    const bool in_order = changes == Changes::Keep && !leaves_rest;
-    if (in_order) {
-        finish();
-    } else {
+    bool in_order = changes == Changes::Keep;
+    if (const bool is_saved = Undo_IsSaved(*file); in_order && !(is_saved && Error_Try(finish))) {
+        // On a full disk no question is worth it when all is saved: the next start finishes the rest, as
+        // after a crash.
+        in_order = !is_saved || !Db_IsInPlace(*file);
+        if (in_order) finish();
+    }
+    if (!in_order) {
         Error_Try([&] {
             if (file->undo.half_written) Db_ReopenStorage(*file);  // back to what was committed
             Db_Retry(*file, [&] { return Db_Rescue(*file); });
