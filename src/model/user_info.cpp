@@ -27,10 +27,7 @@ std::u16string Join(std::u16string_view first, std::u16string_view between, std:
 }
 
 bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
-bool IsLetter(char16_t c) {
-    constexpr int letter = 0x100;
-    return Char_Type(c) & letter;
-}
+bool IsLetter(char16_t c) { return Char_Type(c) & CharIsLetter; }
 
 bool HasOnlyDigits(std::u16string_view text, std::initializer_list<std::size_t> hyphens) {
     for (std::size_t at = 0; at < text.size(); ++at)

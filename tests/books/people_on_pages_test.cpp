@@ -15,8 +15,7 @@ using Letters = std::set<char16_t>;
 // Everybody has one letter for a name, which is found on paper also where texts wrap or are turned.
 struct PeopleOnPagesTest : BookTest {
     RecordNo Letter(Sex sex = SexMale) {
-        constexpr int upper = 1;
-        while (!(Char_Type(next) & upper) || (next >= 0x180 && next < 0x1E00)) ++next;
+        while (!(Char_Type(next) & CharIsUpper) || (next >= 0x180 && next < 0x1E00)) ++next;
         const RecordNo person = Named({&next, 1}, sex);
         Ind_SetFactDate(*file, person, IND_DATE_0, DateSet(2000, next % 12 + 1, 1, DatePlain));
         names[person] = next++;

@@ -8,8 +8,9 @@ namespace {
 constexpr char16_t EndOfFile = 26;
 
 bool NoteFind_IsWholeWord(std::u16string_view note, std::size_t start, std::size_t end) {
-    constexpr int letter = 0x100;
-    const auto is_letter = [&](std::size_t at) { return at < note.size() && (Char_Type(note[at]) & letter); };
+    const auto is_letter = [&](std::size_t at) {
+        return at < note.size() && (Char_Type(note[at]) & CharIsLetter);
+    };
     return !(start > 0 && is_letter(start - 1)) && !is_letter(end) && Text_CharacterStart(note, end) == end;
 }
 

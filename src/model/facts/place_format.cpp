@@ -42,7 +42,9 @@ constexpr Abbreviation states[] = {
     {u"VIRGIN ISLANDS", u"VI"}, {u"VIRGINIA", u"VA"},       {u"WASHINGTON", u"WA"},
     {u"WEST VIRGINIA", u"WV"},  {u"WISCONSIN", u"WI"},      {u"WYOMING", u"WY"}};
 
-bool BeginsWithLetter(std::u16string_view text) { return !text.empty() && (Char_Type(text[0]) & 0x100); }
+bool BeginsWithLetter(std::u16string_view text) {
+    return !text.empty() && (Char_Type(text[0]) & CharIsLetter);
+}
 
 // The longest whole words that the text begins with, none of them when there are none. It is in capitals.
 Abbreviation Match(std::span<const Abbreviation> table, std::u16string_view text) {

@@ -107,7 +107,9 @@ std::u16string TextOf(const Value& value, ValueForm form) {
 char16_t Separator() {
     static const char16_t separator = [] {
         const std::u16string text = Profile_GetString("intl", "sDecimal", u".");
-        return text.empty() || (text[0] < 128 && (Char_Type(text[0]) & 0x104)) ? u'.' : text[0];
+        return text.empty() || (text[0] < 128 && (Char_Type(text[0]) & (CharIsLetter | CharIsDigit)))
+                   ? u'.'
+                   : text[0];
     }();
     return separator;
 }

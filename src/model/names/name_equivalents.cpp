@@ -39,7 +39,7 @@ bool Fits(const NameList& list, Sex sex) {
 std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, bool initial) {
     const std::u16string key = String_Convert(name, CharUpper);
     std::vector<std::u16string> found;
-    if (initial && !key.empty() && (Char_Type(key[0]) & 0x100)) found.push_back(key.substr(0, 1));
+    if (initial && !key.empty() && (Char_Type(key[0]) & CharIsLetter)) found.push_back(key.substr(0, 1));
     for (const NameList& list : Lists()) {
         if (!Fits(list, sex) || std::ranges::find(list.names, key) == list.names.end()) continue;
         for (const std::u16string& other : list.names)

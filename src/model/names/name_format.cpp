@@ -162,7 +162,7 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
 }
 
 std::u16string Name_Initial(std::u16string_view text) {
-    if (text.empty() || !(Char_Type(text[0]) & 0x100)) return {};
+    if (text.empty() || !(Char_Type(text[0]) & CharIsLetter)) return {};
     std::size_t end = 1;
     while (Text_CharacterStart(text, end) != end) ++end;  // with its accents
     return std::u16string(text.substr(0, end)) + u".";

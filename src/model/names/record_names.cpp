@@ -78,6 +78,6 @@ NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual) {
     std::u16string text = given;
     for (const std::u16string* part : std::initializer_list<const std::u16string*>{&middle, &surname})
         if (!part->empty()) text += (text.empty() ? u"" : u" ") + *part;
-    if (!suffix.empty()) text += (Char_Type(suffix[0]) & 0x100 ? u" " : u"") + suffix;
+    if (!suffix.empty()) text += (Char_Type(suffix[0]) & CharIsLetter ? u" " : u"") + suffix;
     return Name_SetText(text);
 }

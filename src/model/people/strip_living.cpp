@@ -24,10 +24,6 @@ namespace {
 constexpr int StatusPrivate = 8;
 constexpr std::uint8_t ParentagePrivate = 6;
 
-// How an import heads the line of a note that tells how to reach somebody.
-constexpr std::u16string_view kContacts[] = {u"Address", u"Phone", u"EMAIL", u"FAX", u"WWW",
-                                             u"_EMAIL",  u"_FAX",  u"_URL",  u"_WWW"};
-
 DateValue PrivateDate() { return DateSet(0, WordPrivate, 0, DatePlain); }
 
 void ClearCitations(FamilyFile& file, RecordRef record, FIELDCODE field) {
@@ -74,7 +70,8 @@ void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
         const std::u16string_view line = std::u16string_view(note).substr(at, end - at);
         const std::u16string_view heading = line.substr(0, std::min(line.find(u':'), line.size()));
         const bool tells = heading.size() < line.size() &&
-                           (heading.starts_with(residence) || std::ranges::count(kContacts, heading));
+                           (heading.starts_with(residence) || heading == u"Address" || heading == u"Phone" ||
+                            std::ranges::count(NoteContacts, heading));
         if (!tells) rest += line;
     }
     if (rest.size() < note.size()) Note_Set(file, record, rest);

@@ -13,6 +13,10 @@ std::u16string Note_Get(const FamilyFile& file, RecordRef record);
 // Undoable like any other change. An empty text deletes the note. Nothing happens in a read-only file.
 void Note_Set(FamilyFile& file, RecordRef record, std::u16string_view text);
 
+// An import keeps there how else to reach somebody, in lines that begin with one of these and a colon.
+inline constexpr std::u16string_view NoteContacts[] = {u"EMAIL", u"FAX",  u"WWW", u"_EMAIL",
+                                                       u"_FAX",  u"_URL", u"_WWW"};
+
 // A note as far as it can be read, with "[...]" for the rest. No errors: one damaged note mustn't stop a
 // report or an export of everybody. Whoever writes the text back needs Note_Get.
 struct ReadableNote {

@@ -48,10 +48,9 @@ struct Findings {
 
 // "NEW YORK"; not "NY", nor what has no capitals at all, such as "1850" or a Chinese name.
 bool IsAllCapitals(std::u16string_view text) {
-    constexpr int upper = 1, lower = 2;
     int kinds = 0;
     for (const char16_t c : text) kinds |= Char_Type(c);
-    return text.size() != 2 && (kinds & (upper | lower)) == upper;
+    return text.size() != 2 && (kinds & (CharIsUpper | CharIsLower)) == CharIsUpper;
 }
 
 class Scan {

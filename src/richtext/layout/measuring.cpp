@@ -37,10 +37,9 @@ int Rich_Rise(const CharFormat& format) {
 
 bool Rich_IsSmallCapital(const CharFormat& format, char16_t c) {
     // Scripts without capitals keep their size, and accents stay with their letters.
-    constexpr int kUpper = 1, kLower = 2;
     if (!format.small_caps) return false;
     const int type = Char_Type(c);
-    return (type & kLower) || (c < 0x370 && !(type & kUpper));
+    return (type & CharIsLower) || (c < 0x370 && !(type & CharIsUpper));
 }
 
 std::u16string Rich_SmallCapitals(std::u16string_view text) {

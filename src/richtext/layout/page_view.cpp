@@ -16,7 +16,7 @@ void DrawLeader(Device device, int left, int right, int top) {
     DC_ExtTextOut(device, first * step, top, 0, nullptr, dots);
 }
 
-bool IsLetter(char16_t c) { return Char_Type(c) & 0x100; }
+bool IsLetter(char16_t c) { return Char_Type(c) & CharIsLetter; }
 
 void DrawFragment(Device device, std::u16string_view text, const CharFormat& format, const Fragment& fragment,
                   Point at, const RichDrawing& how) {

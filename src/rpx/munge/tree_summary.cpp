@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int SubmitterStyle = 7;
-constexpr int IsLetter = 0x100;
 constexpr std::size_t TitleSurnames = 3, TitleLocalities = 2;
 
 template <class Values>
@@ -93,7 +92,7 @@ bool TreeInfo_IsRealSurname(std::u16string_view surname) {
         const char16_t c = surname[i];
         if (blanks.find(c) != blanks.npos) continue;
         const bool joins = (c == u'\'' || c == u'-') && i > 0 && i + 1 < surname.size();
-        if (!joins && !(Char_Type(c) & IsLetter)) return false;
+        if (!joins && !(Char_Type(c) & CharIsLetter)) return false;
         has_content = true;
     }
     return has_content && String_Convert(surname, CharUpper).find(unknown) == std::u16string::npos;

@@ -47,7 +47,7 @@ Place FirstFrom(Place begin, Place end, Test is_before) {
 std::u16string WordsOf(std::u16string_view text) {
     std::u16string words = u" ";
     for (const char16_t c : Text_PlainLetters(text)) {
-        const bool ends_word = c < u'0' || Char_Type(c) & 8;
+        const bool ends_word = c < u'0' || Char_Type(c) & CharIsBlank;
         if (!ends_word)
             words += c;
         else if (words.back() != u' ')

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int kUpper = 1, kLower = 2, kDigit = 4, kLetter = 0x100;  // of Char_Type
-
 // States whose two letters are also words.
 enum Region { CO = 6, DE = 8, HI = 11, IN = 15, LA = 18, MT = 26, OR = 37, VA = 45 };
 bool IsWeak(int region) { return region == HI || region == VA; }
@@ -21,9 +19,9 @@ bool IsPlain(int region) {
            region != OR;
 }
 
-bool IsLetterOrDigit(char16_t c) { return Char_Type(c) & (kLetter | kDigit); }
+bool IsLetterOrDigit(char16_t c) { return Char_Type(c) & (CharIsLetter | CharIsDigit); }
 bool HasLowerCase(std::u16string_view text) {
-    return std::ranges::any_of(text, [](char16_t c) { return Char_Type(c) & kLower; });
+    return std::ranges::any_of(text, [](char16_t c) { return Char_Type(c) & CharIsLower; });
 }
 
 // Words with blanks between them, without what stands in brackets.
@@ -78,7 +76,7 @@ int Loc2aprx_PlaceCode(std::u16string_view place) {
             if (!local) local = region;
         } else if (hit.entry->word.size() > 2) {
             if (!named) named = region;
-        } else if (Char_Type(written[0]) & kUpper) {
+        } else if (Char_Type(written[0]) & CharIsUpper) {
             const bool in_capitals = capitals_tell && !HasLowerCase(written) && TrimmedLength(written) == 2;
             if (in_capitals && IsPlain(region)) return region;
             const bool ends_text = text.find_first_not_of(u' ', hit.start + hit.length) == text.npos;

@@ -38,12 +38,14 @@ bool FirstWordHasNone(std::u16string_view text, bool (*unwanted)(char16_t)) {
 
 bool Match_IsLetter(char16_t c) {
     if (c < 256) return PlainUpper(c) || PlainLower(c) || c >= 192;
-    return Char_Type(c) & 0x100;
+    return Char_Type(c) & CharIsLetter;
 }
 bool Match_IsUpperLetter(char16_t c) {
-    return c < 256 ? PlainUpper(c) || (c >= 192 && c <= 222) : (Char_Type(c) & 1) != 0;
+    return c < 256 ? PlainUpper(c) || (c >= 192 && c <= 222) : (Char_Type(c) & CharIsUpper) != 0;
 }
-bool Match_IsLowerLetter(char16_t c) { return c < 256 ? PlainLower(c) || c >= 223 : (Char_Type(c) & 2) != 0; }
+bool Match_IsLowerLetter(char16_t c) {
+    return c < 256 ? PlainLower(c) || c >= 223 : (Char_Type(c) & CharIsLower) != 0;
+}
 bool Match_IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 char16_t Match_Upper(char16_t c) { return Match_IsLowerLetter(c) ? Char_To(c, CharUpper) : c; }
 char16_t Match_Lower(char16_t c) { return Match_IsUpperLetter(c) ? Char_To(c, CharLower) : c; }

@@ -195,7 +195,8 @@ std::u16string Soundex_OfTypedName(std::u16string_view typed) {
     std::u16string name;
     for (const char16_t c : Text_Compose(typed)) {
         const std::size_t at = own.find(c);
-        if (!name.empty() || (Char_Type(c) & 0x100)) name += at == own.npos ? Char_StripAccent(c) : plain[at];
+        if (!name.empty() || (Char_Type(c) & CharIsLetter))
+            name += at == own.npos ? Char_StripAccent(c) : plain[at];
     }
     std::u16string code = Match_Soundex(name, SoundexRule::AllSeparate);
     code[0] = Char_To(code[0], CharUpper);

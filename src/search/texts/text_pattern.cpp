@@ -21,8 +21,7 @@ const std::array<char16_t, 0x10000>& Folds() {
 }  // namespace
 
 bool Text_IsWordCharacter(char16_t c) {
-    constexpr int letter_or_digit = 0x104;
-    return (Char_Type(c) & letter_or_digit) || (c >= u'\u0300' && c <= u'\u036F');
+    return (Char_Type(c) & (CharIsLetter | CharIsDigit)) || (c >= u'\u0300' && c <= u'\u036F');
 }
 
 TextPattern::TextPattern(std::u16string_view sought, PatternOptions options)

@@ -25,12 +25,11 @@ constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::F
 
 // In lower case, or as they are written. Scripts without blanks have a word for each character.
 std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = CharLower) {
-    constexpr int letter = 0x100;
     constexpr char16_t first_without_blanks = 0x2E80;
     std::vector<std::u16string> words;
     bool goes_on = false;
     for (const char16_t c : letters ? String_Convert(text, letters) : std::u16string(text)) {
-        const bool is_letter = Char_Type(c) & letter;
+        const bool is_letter = Char_Type(c) & CharIsLetter;
         if (is_letter && (!goes_on || c >= first_without_blanks)) words.emplace_back();
         if (is_letter) words.back() += c;
         goes_on = is_letter && c < first_without_blanks;
@@ -58,9 +57,8 @@ class TypedTexts {
     void Add(std::u16string_view text, bool is_short, std::function<void()> drop) {
         texts_.push_back({WordsOf(text), std::move(drop)});
         const std::vector<std::u16string>&words = texts_.back().words, typed = WordsOf(text, 0);
-        constexpr int capital = 1;
         for (std::size_t at = 0; at < words.size(); ++at) {
-            const bool is_name = is_short || (typed[at].size() > 1 && Char_Type(typed[at][0]) & capital);
+            const bool is_name = is_short || (typed[at].size() > 1 && Char_Type(typed[at][0]) & CharIsUpper);
             words_[words[at]].places.push_back({texts_.size() - 1, at, is_name});
         }
     }

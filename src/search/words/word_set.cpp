@@ -16,7 +16,7 @@ std::u16string Key(std::u16string_view text, bool blanks) {
     for (const char16_t c : Text_Decompose(text)) {
         if (c == u' ' || c == u'\t' || c == u'\r' || c == u'\n') gap = blanks && !key.empty();
         const bool digit = Match_IsDigit(c);
-        if (!digit && !(Char_Type(c) & 0x100)) continue;
+        if (!digit && !(Char_Type(c) & CharIsLetter)) continue;
         if (std::exchange(gap, false)) key += u' ';
         const char16_t plain = digit ? c : Match_FoldLetter(FoldTable::Current, c);
         key += plain ? Char_To(plain, CharLower) : u'a';

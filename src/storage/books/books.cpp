@@ -100,13 +100,12 @@ void OnCommit(FamilyFile& file) {
 // Where the title has the whole name that gives way to another, and npos when it has none. A title may call
 // somebody by more names than his record had: the one that the record gets now isn't put there twice.
 std::size_t FindWholeName(std::u16string_view title, std::u16string_view name, std::u16string_view other) {
-    constexpr int upper = 1, letter = 0x100;
     const bool grows = other.find(name) != other.npos;
     const auto goes_on = [&](std::size_t at) {
-        return at < title.size() && (title[at] == u'-' || Char_Type(title[at]) & letter);
+        return at < title.size() && (title[at] == u'-' || Char_Type(title[at]) & CharIsLetter);
     };
     const auto is_name = [&](std::size_t word) {
-        return word < title.size() && Char_Type(title[word]) & upper;
+        return word < title.size() && Char_Type(title[word]) & CharIsUpper;
     };
     for (std::size_t at = title.find(name); at != title.npos; at = title.find(name, at + 1)) {
         const std::size_t end = at + name.size(),

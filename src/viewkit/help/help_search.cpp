@@ -26,12 +26,11 @@ constexpr struct {
 
 // In small letters without accents. A hyphen or apostrophe within a word is passed over: "e-mail" is "email".
 Words WordsOf(std::u16string_view text) {
-    constexpr int letter_or_digit = 0x104;
     Words words;
     bool within = false;
     for (const char16_t c : Text_PlainLetters(text)) {
         if (within && (c == u'-' || c == u'\'')) continue;
-        const bool before = std::exchange(within, Char_Type(c) & letter_or_digit);
+        const bool before = std::exchange(within, Char_Type(c) & (CharIsLetter | CharIsDigit));
         if (!within) continue;
         if (!before) words.emplace_back();
         words.back() += c;

@@ -199,9 +199,8 @@ bool GedImport::IsForeign(const GedLine& line) {
 bool GedImport::HoldsForeignWords() const {
     if (tag_ || line_.IsPointer() || line_.tag == "OBJE" || Ged_IsProgramsOwn(line_.tag)) return false;
     const std::u16string text = reader_.Text(line_.value);
-    constexpr int letter = 0x100;
     return text.size() > 1 &&
-           std::ranges::any_of(text, [](char16_t c) { return (Char_Type(c) & letter) != 0; });
+           std::ranges::any_of(text, [](char16_t c) { return (Char_Type(c) & CharIsLetter) != 0; });
 }
 
 // The note gets all that it says, and its sources are those of the record.

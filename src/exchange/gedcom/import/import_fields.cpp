@@ -8,6 +8,7 @@
 #include "model/fields/field_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "model/sources/notes.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
@@ -80,8 +81,7 @@ void GedImport::KeepContact(RecordRef record, std::u16string_view what) {
 }
 
 bool GedImport::IsContact(const GedLine& line) {
-    static constexpr std::string_view contacts[] = {"EMAIL", "FAX", "WWW", "_EMAIL", "_FAX", "_URL", "_WWW"};
-    return std::ranges::find(contacts, line.tag) != std::end(contacts);
+    return std::ranges::count(NoteContacts, ToUtf16(line.tag)) > 0;
 }
 
 // The field holds the title alone. When the file also tells when, where or by whom it was given, it is a

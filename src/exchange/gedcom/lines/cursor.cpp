@@ -202,10 +202,9 @@ void GedCursor::Pass() {
 }
 
 bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words) {
-    constexpr int letter_or_digit = 0x104;
     const std::u16string all = String_Convert(text, CharLower), sought = String_Convert(words, CharLower);
     const auto in_word = [&](std::size_t at) {
-        return at < all.size() && Char_Type(all[at]) & letter_or_digit;
+        return at < all.size() && Char_Type(all[at]) & (CharIsLetter | CharIsDigit);
     };
     for (std::size_t at = all.find(sought); at != all.npos; at = all.find(sought, at + 1))
         if (!(at && in_word(at - 1)) && !in_word(at + sought.size())) return true;

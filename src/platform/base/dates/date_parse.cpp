@@ -266,7 +266,7 @@ void ReplaceOwnWord(const FamilyFile* file, std::u16string& text) {
     if (text[0] >= u'0' && text[0] <= u'9') return;  // a date as most are
     for (bool abbreviated : {false, true}) {
         const std::u16string own = String_Convert(DateAboutWord(file, abbreviated), CharLower);
-        if (!text.starts_with(own) || text.size() == own.size() || Char_Type(text[own.size()]) & 0x100)
+        if (!text.starts_with(own) || text.size() == own.size() || Char_Type(text[own.size()]) & CharIsLetter)
             continue;
         text.replace(0, own.size(), u"about ");
         return;

@@ -38,9 +38,9 @@ constexpr std::size_t MostTokens = 24;
 
 bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 
-bool IsLetter(char16_t c) { return (Char_Type(c) & 0x100) != 0; }
+bool IsLetter(char16_t c) { return (Char_Type(c) & CharIsLetter) != 0; }
 
-bool IsBlank(char16_t c) { return (Char_Type(c) & 8) != 0; }
+bool IsBlank(char16_t c) { return (Char_Type(c) & CharIsBlank) != 0; }
 
 // "sept" is September; three letters are enough. The names have plain letters only.
 bool Abbreviates(std::u16string_view word, std::u16string_view name) {

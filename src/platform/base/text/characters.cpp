@@ -11,17 +11,15 @@
 
 namespace {
 
-constexpr int Upper = 1, Lower = 2, Digit = 4, Blank = 8, Letter = 0x100;
-
 int TypeOf(char16_t c) {
-    if (c >= u'0' && c <= u'9') return Digit;
-    if (u_isUWhiteSpace(c)) return Blank;
+    if (c >= u'0' && c <= u'9') return CharIsDigit;
+    if (u_isUWhiteSpace(c)) return CharIsBlank;
     // Half of a character beyond the first 65,536. Those in names are letters.
-    if (U16_IS_SURROGATE(c)) return Letter;
+    if (U16_IS_SURROGATE(c)) return CharIsLetter;
     int type = 0;
-    if (u_isUUppercase(c)) type |= Upper;
-    if (u_isULowercase(c)) type |= Lower;
-    if (u_isUAlphabetic(c)) type |= Letter;
+    if (u_isUUppercase(c)) type |= CharIsUpper;
+    if (u_isULowercase(c)) type |= CharIsLower;
+    if (u_isUAlphabetic(c)) type |= CharIsLetter;
     return type;
 }
 
@@ -50,8 +48,8 @@ std::u16string String_Convert(std::u16string_view text, int which) {
 }
 
 std::u16string String_Trim(std::u16string_view text) {
-    while (!text.empty() && Char_Type(text.front()) & Blank) text.remove_prefix(1);
-    while (!text.empty() && Char_Type(text.back()) & Blank) text.remove_suffix(1);
+    while (!text.empty() && Char_Type(text.front()) & CharIsBlank) text.remove_prefix(1);
+    while (!text.empty() && Char_Type(text.back()) & CharIsBlank) text.remove_suffix(1);
     return std::u16string(text);
 }
 

@@ -29,7 +29,9 @@ inline constexpr int CharLower = 256, CharUpper = 512;
 char16_t Char_To(char16_t c, int which);
 char16_t Char_StripAccent(char16_t c);  // "é" becomes "e"; letters of their own, such as "ø", stay
 std::u16string String_Convert(std::u16string_view text, int which);
-int Char_Type(char16_t c);  // bits: 1 upper, 2 lower, 4 digit, 8 blank, 0x100 letter
+// What a character is: none of these, or several together.
+inline constexpr int CharIsUpper = 1, CharIsLower = 2, CharIsDigit = 4, CharIsBlank = 8, CharIsLetter = 0x100;
+int Char_Type(char16_t c);
 std::u16string String_Trim(std::u16string_view text);
 
 // Where a line may end between the letters of scripts that are written without spaces: Chinese, Japanese,
