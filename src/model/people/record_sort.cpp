@@ -86,7 +86,8 @@ Value OfRecord(const FamilyFile& file, RecordRef record, const SortKey& key) {
         case FieldType::MarriageKind:
         case FieldType::MarriageStatus:
         case FieldType::Text:  // as reports write it: most marriages have an ending that they don't name
-            return OfText(Field_FormatAll(file, Field_GetRow(record), key.code, {.join = Join::Blanks}));
+            return OfText(Field_FormatAll(file, Field_GetRow(record), key.code,
+                                          {.citation_texts = true, .join = Join::Blanks}));
         default: return OfText(Rec_GetFieldText(file, record, key.code));
     }
 }

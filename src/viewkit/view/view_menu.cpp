@@ -11,6 +11,7 @@
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_commands.h"
+#include "viewkit/view/view_items.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
@@ -109,6 +110,9 @@ void UpdateFormat(const MenuState& state) {
 
 void UpdateBooks(const MenuState& state) {
     if (!state.writable) state.Gray({CommandNewBook, CommandDeleteBook, CommandSavedViews});
+    if (const BookItem item = ViewMgr_GetShownItem(*state.view.owner);
+        item && item.book == Book_GetSavedViews(*state.file))
+        Menu_Gray(state.popup, CommandCloseItem);  // a saved view is left for another view
     if (state.view.type == BooksView && state.writable)
         Menu_Gray(state.popup, CommandSavedViews);
     else
