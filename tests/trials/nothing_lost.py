@@ -26,7 +26,7 @@ ONE, BOTH = {"First Person"}, {"First Person", "Second Spouse"}
 CHAPTER = "Once upon a time"  # in a book
 NO_FILE = "key Enter\n"  # the program is started without one
 DAMAGED = (NO_FILE + "menu File > Open Family File\nfile {folder}/family.vkw\nanswer OK\n"
-           'expect "There is a backup copy"\nanswer No\nexpect "open what is left"\nanswer Yes\n')
+           'expect "There is a backup copy"\nanswer Cancel\nexpect "open what is left"\nanswer Yes\n')
 STATES = {
     "created": (NO_FILE + "menu File > New Family File\nfile {folder}/family\ntype First Person\nkey Tab\n" + ENTERED,
                 BOTH),

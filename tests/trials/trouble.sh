@@ -25,7 +25,7 @@ key Tab
 run sleep 0.4'
 file='$HOME/Documents/My Family.vkw'
 
-play "The disk is full while somebody types. When there is room again, all is saved." <<END
+play "The disk is full while somebody types and chooses titles. When there is room again, all is saved." <<END
 $begin
 click #130
 run prlimit --pid \$PPID --fsize=1:
@@ -33,6 +33,14 @@ type Second Spouse
 key Tab
 expect "The drive is full"
 answer OK
+menu File > Preferences > Titles
+click #7000
+key Ctrl+A
+type Herr
+click OK
+expect "The drive is full"
+answer Cancel
+click #141
 type 2
 run prlimit --pid \$PPID --fsize=unlimited:
 type " Mar 1805"
@@ -41,6 +49,8 @@ restart
 expect #112 = March 1, 1800
 expect #130 = Second Spouse
 expect #141 = March 2, 1805
+menu File > Preferences > Titles
+expect #7000 = Herr
 END
 
 play "The disk is full when the window is closed." <<END
@@ -107,7 +117,7 @@ expect "You don't have permission"
 run chmod 600 "$file"
 answer Cancel
 expect "backup"
-answer No
+answer Cancel
 answer Cancel
 menu File > Exit
 restart
@@ -217,7 +227,7 @@ expect "can't be read"
 answer Cancel
 expect "There is a backup copy"
 run echo 'read 0' > \$BAD_DISK
-answer Yes
+answer OK
 click Save
 expect "many 2.vkw"
 END

@@ -42,8 +42,10 @@ void BeginChange(FamilyFile& file) {
 OptionPlace FileSwitch(FamilyFile& file, bool (*get)(const FamilyFile*), void (*set)(FamilyFile&, bool)) {
     return {[&file, get] { return get(&file); },
             [&file, set](bool on) {
-                BeginChange(file);
-                set(file, on);
+                Undo_StoreTyped(file, [&] {
+                    BeginChange(file);
+                    set(file, on);
+                });
             }};
 }
 
@@ -104,8 +106,10 @@ bool Pref_RunKinseeker(Window owner, FamilyFile& file) {
 bool Pref_RunPictures(Window owner, FamilyFile& file) {
     CompressionChoice choice = PicCompress_Preferred(file);
     if (!PicCompress_RunForPreferences(owner, choice)) return false;
-    BeginChange(file);
-    DBPrefsSetPicCompression(file, choice.setting);
-    DBPrefsSetPhotoCdResolution(file, choice.resolution);
+    Undo_StoreTyped(file, [&] {
+        BeginChange(file);
+        DBPrefsSetPicCompression(file, choice.setting);
+        DBPrefsSetPhotoCdResolution(file, choice.resolution);
+    });
     return true;
 }

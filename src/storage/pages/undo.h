@@ -43,8 +43,8 @@ class UndoAction {
     const int errors_;
 };
 
-// Stores what the user has typed, which an action that can't be saved mustn't cost him: on a full disk the
-// new one joins it, after he has read so. `store` may be called twice.
+// Stores what the user has typed or chosen, which an action that can't be saved mustn't cost him: on a full
+// disk the new one joins it, after he has read so. `store` may be called twice.
 void Undo_StoreTyped(FamilyFile& file, const std::function<void()>& store);
 // Stores what a dialog remembers for the next time. That is no action of the user's: his last one can still
 // be undone, or redone; then nothing is stored.

@@ -199,10 +199,13 @@ void OptionDialog::OnOk() {
         return option->place.key == Option_Nowhere || !HasChanged(option->control);
     });
     if (changed.empty() && !marked_) return Dialog_End(window_, 0);
-    std::optional<UndoAction> action;
-    if (file_ && form_.action >= 0) action.emplace(*file_, form_.action);
-    for (const Option* option : changed) Store(*option, *Value(option->control));
-    if (form_.stored) form_.stored(*this);
+    const auto store = [&] {
+        std::optional<UndoAction> action;
+        if (file_ && form_.action >= 0) action.emplace(*file_, form_.action);
+        for (const Option* option : changed) Store(*option, *Value(option->control));
+        if (form_.stored) form_.stored(*this);
+    };
+    file_ ? Undo_StoreTyped(*file_, store) : store();
     Dialog_End(window_, 1);
 }
 
