@@ -124,8 +124,9 @@ class Scan {
     void CheckLinks() {
         const bool has_parents = Rec_GetParentsCount(file_, who_) > 0;
         if (marriages_.empty() && !has_parents) Add(FoundNoRelatives);
-        if (const RecordNo next = has_parents && HasYear(birth_) ? Rec_GetSibling(file_, who_, 1, true) : 0)
-            if (HasYear(Birth(next)) && DateCompare(birth_, Birth(next)) > 0) Add(RuleChildrenOutOfOrder);
+        if (has_parents && HasYear(birth_) &&
+            DataRule_IsUnlikely(RuleChildrenOutOfOrder, birth_, Birth(Rec_GetSibling(file_, who_, 1, true))))
+            Add(RuleChildrenOutOfOrder);
         if (!empty_dates_) return;
         if (birth_ == DateEmpty) Add(FoundNoBirthDate);
         for (const RecordNo marriage : marriages_)

@@ -256,8 +256,9 @@ TEST_F(ColumnReportTest, WhatIsOddAboutNamesAndLinksIsTold) {
                                  u"Dr. Finn Berg", u"Greta Berg Jr", u"Hans  Berg", u"Ida (Mia) Berg"})
         Rec_AddChild(db(), Person(name, SexMale, u"1880"), {parents});
     Rec_AddChild(db(), Person(u"Jan Berg", SexMale, u"1882"), {parents});
-    const RecordNo karl = Person(u"Karl Berg", SexMale, u"1881");
+    const RecordNo karl = Person(u"Karl Berg", SexMale, u"5 Mar 1881");
     Rec_AddChild(db(), karl, {parents});
+    Rec_AddChild(db(), Person(u"Kurt Berg", SexMale, u"abt 1881"), {parents});  // may well be younger
     Rec_AddChild(db(), Person(u"Lars Berg"), {parents});
     Ind_SetFactLine(db(), karl, IND_DEATH_CAUSE, u"FEVER");
     Ind_SetFactLine(db(), karl, IND_MEDICAL, u"LIMPED");
@@ -272,7 +273,7 @@ TEST_F(ColumnReportTest, WhatIsOddAboutNamesAndLinksIsTold) {
                        "Berg, Emil-|1880|The name has a hyphen that joins nothing.",
                        "Berg, Ida (Mia)|1880|The name may include a nickname.",
                        "Berg, Jan|1882|The children of the family are not in the order of their births.",
-                       "Berg, Karl|1881|Cause of death is written in capital letters only.",
+                       "Berg, Karl|March 5, 1881|Cause of death is written in capital letters only.",
                        "||Medical information is written in capital letters only."};
     for (const auto& [option, found] :
          {std::pair(Opt::CheckCapitals, of_capitals), {Opt::CheckEmptyDates, of_dates}}) {
