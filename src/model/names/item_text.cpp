@@ -174,12 +174,14 @@ std::u16string NameWriter::WithChildren(bool married) const {
             text += WithBlank(Prefix(partner->individual, true));
         text += name;
     }
-    if (text.empty()) return text;
     const std::size_t count = std::min(children_.size(), kMostChildren);
     for (std::size_t i = 0; i < count; ++i) {
         const std::u16string given(Name_GetPart(NameOf(children_[i], 0), NameGiven));
-        if (!given.empty()) text += (i + 1 == count ? String_Load(Text::AndBeforeLast) : u", ") + given;
+        if (!text.empty() && !given.empty())
+            text += i + 1 == count ? String_Load(Text::AndBeforeLast) : u", ";
+        text += given;
     }
+    if (text.empty()) return text;
     // A wife who lives alone with the children still bears her husband's name.
     const NameValue his = married && !husband_.individual
                               ? Ind_GetName(file_, Rec_GetHusband(file_, marriage_))

@@ -313,7 +313,8 @@ void FamilyPageWriter::Child(RecordNo child, int number) {
 }
 
 void FamilyPageWriter::NotesOf(RecordRef record) {
-    if (!notes_ || !record.number) return;
+    // A questionnaire asks for those to come.
+    if (!notes_ || !record.number || !(questionnaire_ || Rec_HasNote(file_, record))) return;
     out_.Begin({.entry = entry_, .flow = SheetBlock::Running});
     out_.Notes(record);
 }

@@ -65,6 +65,9 @@ TEST_F(ItemTextTest, TheChildrenAreNamedAsTheyAre) {
     EXPECT_EQ(Household(caption, john), "John and Mary Ross and Children");
     EXPECT_EQ(Household(names, john), "John, Mary, Tim, Ann, Bo, Cy, Di, Ed, Fay, Gus, Hal and Ike Ross")
         << "ten children, more don't fit on a label";
+    for (const RecordNo parent : {john, mary})
+        Ind_SetName(*file, parent, IND_NAME, Name_SetText(u"\\Ross\\"));
+    EXPECT_EQ(Household(names, john), "Tim, Ann, Bo, Cy, Di, Ed, Fay, Gus, Hal and Ike Ross");
 }
 
 // What the choices of the dialog for labels make of a family, a couple whose husband has no name, partners,

@@ -156,8 +156,11 @@ TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
     for (StyleKey line = 8; line > 1; --line) Style_RemoveSubIndex(db(), StyleOf(PermFamilyGroupSheet), line);
     for (const StyleKey key : {Opt::SheetBurial, Opt::SheetNotes}) Choose(key);
     EXPECT_EQ(TextOf(Build(john)),
-              "Husband:|John Berg\nBorn 1:|1850\nBorn 2:|1851\nMarried:|1875\nNotes\nMarriage Notes\n"
-              "Children\nName:|Tim Berg\nSpouse:|Ada Eng\nNotes\nA sailor.\n");
+              "Husband:|John Berg\nBorn 1:|1850\nBorn 2:|1851\nMarried:|1875\nChildren\nName:|Tim "
+              "Berg\nSpouse:|Ada Eng\nNotes\nA sailor.\n");
+    Choose(Opt::EmptyLabels);
+    EXPECT_NE(TextOf(Build(john)).find("Other spouses:|\nNotes\nMarriage Notes\n"), std::string::npos);
+    Choose(Opt::EmptyLabels, 0);
 
     DBPrefsSetLdsLayout(db(), true);
     Style_SetString(db(), StyleOf(PermFamilyGroupSheet), Opt::UserLastName, u"4711");
