@@ -102,7 +102,9 @@ class Paginator {
         CellText text(context_, look.font);
         const CellLines& lines = text.Wrap(cell.text, column.width);
         for (std::size_t i = 0; i < std::max<std::size_t>(lines.lines.size(), 1); ++i) {
-            if (first + i == strips.size()) strips.push_back({text.line_height()});
+            // A child's sex below a single row stays with its name.
+            if (first + i == strips.size())
+                strips.push_back({.height = text.line_height(), .goes_on = cell.slot == SlotNumber});
             strips[first + i].goes_on |= i > 0 && cell.slot != SlotFull;
             if (i < lines.lines.size() && !lines.lines[i].text.empty())
                 strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()},

@@ -93,6 +93,20 @@ TEST_F(SheetTest, NothingIsLostOrOverprintedOnAnyPaper) {
     EXPECT_FALSE(Paginate(Build(john), {15600, 23000}).family_page_cramped);
 }
 
+// Of whom only that is known, it stands below the row of the name.
+TEST_F(SheetTest, NoPageBeginsWithTheSexOfAChildOnTheOneBefore) {
+    std::vector<RecordNo> children;
+    for (int i = 0; i < 20; ++i) children.push_back(Person(u"Tim Berg", SexMale));
+    const RecordNo john = Person(u"John Berg");
+    Couple(john, 0, children);
+    for (StyleKey line = 8; line > 1; --line) Style_RemoveSubIndex(db(), StyleOf(PermFamilyGroupSheet), line);
+    for (int height = 5000; height < 5800; height += 50)
+        for (const SheetPage& page : Paginate(Build(john), {15600, height}).pages)
+            EXPECT_EQ(std::ranges::count(page.texts, u"M", &SheetPage::Text::text),
+                      std::ranges::count(page.texts, u"Tim Berg", &SheetPage::Text::text))
+                << height;
+}
+
 TEST_F(SheetTest, ARowForAnotherChildIsAddedWhenAskedFor) {
     const RecordNo john = Person(u"John Berg");
     Couple(john, Person(u"Mary Dahl", SexFemale), {Person(u"Ann Berg", SexFemale)});
