@@ -1,5 +1,7 @@
 #include "boxes/continuation_box.h"
 
+#include <algorithm>
+
 #include "boxes/label_boxes.h"
 #include "boxes/page_bands.h"
 #include "platform/base/resources/texts.h"
@@ -24,6 +26,8 @@ Size Box_MeasureContinuation(const ViewState& view, const RenderContext& context
 void Box_DrawContinuation(const ViewState& view, const RenderContext& context, const Rect& place,
                           const Continuation& continuation) {
     BoxShape shape = BoxShape_Sized(Box_InitGenerationShape(view), {place.width(), place.height()});
+    const BoxDesign& colors = continuation.colors;
+    BoxShape_SetColours(shape, colors.frame, colors.fill, colors.shadow);
     BoxBorder_Draw(context, shape, {place.left, place.top});
 
     const int room = ArrowRoom(shape), side = shape.text_height * 5 / 8;
@@ -32,19 +36,19 @@ void Box_DrawContinuation(const ViewState& view, const RenderContext& context, c
     const int tip = continuation.points_left ? left : left + side, base = 2 * left + side - tip;
     const Point arrow[] = {{base, middle - side / 2}, {tip, middle}, {base, middle + side / 2}};
     Gfx_SelectPen(context, PS_NULL, 0, 0);
-    Gfx_SelectBrush(context, context.use_color ? Box_Look(view).pen.color : 0);
+    Gfx_SelectBrush(context, context.use_color ? Box_GetFormat(view, SlotTextBox).color : 0);
     G32_Polygon(context.drawing, arrow);
 
     const std::u16string page = view.book_item ? Box_PageNumberText(view, continuation.page)
                                                : ToUtf16(std::to_string(continuation.page));
     const std::u16string words = Text_Format(String_Load(continuation.text), {page});
-    // Four digits and Roman numbers may be wider than what was measured: the padding takes them.
-    const TextItem item = Box_GetFormat(view, SlotTextBox).Item(words, TextAlignment::Centered);
+    const TextItem item = Box_GetFormat(view, SlotTextBox).Item(words, TextAlignment::Left);
     BoxShape text;
     Box_FitPlainText(context, text, item);
-    const int text_left = place.left + shape.text_left + (continuation.arrow_first ? room : 0);
-    TextBlock_Draw(context, TextBlock_Get(), text,
-                   {text_left + (shape.text_width - room - text.width) / 2, middle - text.height / 2});
+    // Four digits and Roman numbers may be wider than what was measured: the padding on both sides takes them.
+    const int wider = std::max(text.width - (shape.text_width - room), 0);
+    const int text_left = place.left + shape.text_left + (continuation.arrow_first ? room : 0) - wider / 2;
+    TextBlock_Draw(context, TextBlock_Get(), text, {text_left, middle - text.height / 2});
 }
 
 int Box_DrawBitmapLeft(const RenderContext& context, const BoxShape& shape, Point corner, bool draw,

@@ -62,7 +62,9 @@ TEST_F(TreeViewTest, AMoveIsUndoneRedoneAndKeptForItsRootAlone) {
     expect(-430);
     tree = &Tree(AncestorTree, root);
     expect(-430);
-    EXPECT_TRUE(messages.empty());
+    Set(AncestorTree, Opt::Generations, 2);
+    Tree(AncestorTree, root);
+    EXPECT_TRUE(messages.empty());  // only saved views tell that they have changed
     EXPECT_FALSE(Tree(AncestorTree, root + 1).boxes_moved);
 }
 

@@ -6,6 +6,7 @@
 #include "boxes/continuation_box.h"
 #include "boxes/label_boxes.h"
 #include "storage/styles/style_keys.h"
+#include "storage/styles/view_type.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
@@ -50,7 +51,9 @@ BoxShape FrameOf(const SheetView& view, const RenderContext& context, const Char
     const BoxDesign design = ChartView_DesignOf(view, context, box.who.individual, box.generation);
     const bool clone = box.kind == BoxKind::Clone;
     const bool thick = box.who.individual && box.who.individual == view.thick_frame;
-    const bool dotted = mark_non_natural && !box.who.natural, broken = clone || dotted;
+    // Only the ancestor tree tells both of one box.
+    const bool dotted = mark_non_natural && !box.who.natural && (!clone || view.type == AncestorTree),
+               broken = clone || dotted;
     if (broken || thick) {
         if (shape.border == BoxBorder::None) shape.border = BoxBorder::Square;
         shape.lines[0].width = thick ? Box_GetLinePen(view).width + 24 : 1;
@@ -71,8 +74,13 @@ void DrawBox(SheetView& view, const RenderContext& context, int sheet, int numbe
     const Rect rect = ToRect(box.place);
     if (IsContinuation(box.kind)) {
         const bool back = box.kind == BoxKind::ContinuedFrom;
-        return Box_DrawContinuation(view, context, rect,
-                                    {.page = box.twin_page + 1, .arrow_first = back, .points_left = back});
+        // The ancestor tree's are black on white.
+        const BoxDesign colors = view.type == AncestorTree
+                                     ? BoxDesign{.fill = Color_FromRGB(255, 255, 255)}
+                                     : ChartView_DesignOf(view, context, 0, box.generation);
+        return Box_DrawContinuation(
+            view, context, rect,
+            {.colors = colors, .page = box.twin_page + 1, .arrow_first = back, .points_left = back});
     }
     const BoxShape shape = ShapeOf(view, box);
     BoxBorder_Draw(context, FrameOf(view, context, box, shape, mark_non_natural), {rect.left, rect.top});

@@ -31,7 +31,7 @@ void Timeline_PaintScale(const TimelineChart& view, const RenderContext& context
             G32_MoveToEx(context.drawing, x, from);
             G32_LineTo(context.drawing, x, to);
         };
-        line(top + TimelineTick, bottom - TimelineTick, kLineWidth, kGridColor);
+        if (view.grid) line(top + TimelineTick, bottom - TimelineTick, kLineWidth, kGridColor);
         line(top, top + TimelineTick, kLineWidth, 0);
         line(bottom - TimelineTick, bottom, kLineWidth, 0);
         if (mark % std::max(skip, 1) != 0) continue;

@@ -15,6 +15,7 @@
 #include "treeviews/tree/tree_moves.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
+#include "viewkit/view/view_items.h"
 
 namespace {
 
@@ -45,7 +46,8 @@ void ApplyUserEdits(TreeView& view) {
     }
 
     const bool changed = View_ChartSizeChanged(view);
-    if (changed && !view.built_before && !view.print_only)
+    // Who opens a saved view may have moved its boxes long ago.
+    if (changed && ViewMgr_GetShownItem(file, view.style_index) && !view.built_before && !view.print_only)
         ChartView_Ask(view, Text::ChartChanged, MB_OK | MB_ICONINFORMATION);
     const std::vector<MovedBox> stored = BoxDelta_LoadBoxes(file, view.style, *view.movable);
     view.moves = TreeMoves_Apply(*view.tree.lineage, stored);

@@ -110,7 +110,7 @@ std::vector<int> Print_FindEmptySheets(ViewState& view, const SheetRange& range)
     if ((view.paged && !view.one_drawing) || !on_separate_sheets || has_picture) return {};
     constexpr int dots = 24;  // to the inch: the thinnest line still has one
     const Size size{page.paper.cx * dots / ViewInch, page.paper.cy * dots / ViewInch};
-    const SetMeanwhile background(view.background, false);
+    const SetMeanwhile background(view.background, false), grid(view.grid, false);
     const WaitBoxScope box(Text::Printing);
     std::vector<int> empty;
     const std::vector<int> sheets = Print_SheetOrder(view.pages_across, view.pages_down, page,

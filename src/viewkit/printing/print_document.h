@@ -29,7 +29,7 @@ struct SheetRange {
 // The pages in the order in which they are printed. Pages that join on endless paper stay together.
 std::vector<int> Print_SheetOrder(int across, int down, const PageMetrics& page, const SheetRange& range);
 
-// Those of a chart that would show nothing but the background's colour.
+// Those of a chart that would show nothing but the background.
 std::vector<int> Print_FindEmptySheets(ViewState& view, const SheetRange& range);
 
 class PrintDocument {

@@ -156,6 +156,7 @@ struct ViewState {
     int page = 0;  // drawn right now, from 1
     bool use_color = true;
     bool background = true;          // is painted by the view; off when that is done already or isn't wanted
+    bool grid = true;                // of a timeline, behind its bars; off to find sheets without any
     int brightness = 0;              // of pictures, for every render context of the view
     bool blank_boxes = false;        // printed empty, to be filled in by hand
     int pages_before = 0;            // printed by the same batch, when it numbers its pages through

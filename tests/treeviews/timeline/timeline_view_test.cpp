@@ -3,6 +3,7 @@
 #include "charts/chart_view_test.h"
 #include "support/kept_text.h"
 #include "treeviews/treeviews_startup.h"
+#include "viewkit/printing/print_document.h"
 
 namespace {
 
@@ -48,6 +49,17 @@ TEST_F(TimelineViewTest, TheBarOfSomebodyWhoLivesStaysOpen) {
         }
         EXPECT_GT(chart.bars.size(), 2u);  // with events of those years
     }
+}
+
+// The lines of the years cross all of them.
+TEST_F(TimelineViewTest, SheetsWithoutABarOrANumberAreEmpty) {
+    for (const int year : {1000, 1900})
+        for (int i = 0; i < 60; ++i) Lived(year, year + 50);
+    Set(TimelineView, Opt::HistoricalEvents, 0);
+    const ChartView& chart = Show(TimelineView, 1);
+    ASSERT_GE(chart.pages_across, 3);
+    const int below_the_first = chart.pages_across + 2;
+    EXPECT_TRUE(std::ranges::count(Print_FindEmptySheets(*view, {}), below_the_first));
 }
 
 TEST_F(TimelineViewTest, InABookItFillsWholePagesAndShrinksOnlyOnce) {
