@@ -18,7 +18,10 @@ std::u16string Spaced(std::u16string first, std::u16string_view second) {
     return first.append(second);
 }
 
-PlaceForm PlaceFormOf(int level) { return static_cast<PlaceForm>(std::min<int>(level, PlaceShortest)); }
+// Where there is no room for all of a place, the town says most.
+constexpr PlaceForm kPlaceForms[] = {PlaceFull, PlaceAbbreviated, PlaceTown};
+constexpr int kLastPlaceForm = std::size(kPlaceForms) - 1;
+PlaceForm PlaceFormOf(int level) { return kPlaceForms[std::min(level, kLastPlaceForm)]; }
 
 struct TwoLineStyle {
     int style, first, second;
@@ -106,7 +109,7 @@ class LineWriter {
         if (code == code_) return {};
         std::u16string place = Value(code, {.place = PlaceFormOf(level)});
         if (part_.trim_place && !place.empty()) place = part_.trim_place(place);
-        const bool last = place.empty() || level >= PlaceShortest;
+        const bool last = place.empty() || level >= kLastPlaceForm;
         if (!place.empty() && Wants(DateLinePlaceCaption))
             place = Spaced(Field_GetCaption(&file_, code, Caption::Report, row_.marriage), place);
         return {std::move(place), false, last};
@@ -254,7 +257,7 @@ class LineWriter {
         const bool place =
             code_ == IND_STATE || code_ == IND_COUNTRY || code_ == IND_CITYSTZIP || code_ == IND_ZIPCITY;
         return {Captioned(code_, {.place = PlaceFormOf(part_.level)}), cited || code_ == IND_STREET_1,
-                !place || part_.level >= PlaceShortest};
+                !place || part_.level >= kLastPlaceForm};
     }
     std::u16string Parents() const {
         return WithCaption(code_, row_.individual ? Rec_ParentagesText(file_, row_.individual) : u"");

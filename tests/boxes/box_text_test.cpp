@@ -31,7 +31,7 @@ TEST_F(BoxTextTest, ALongValueIsShortenedAndDrawnAsItWasMeasured) {
     const BoxShape shape = Measure({john, marriage});
     const std::string measured = Lines();
     EXPECT_TRUE(fitted);
-    EXPECT_EQ(measured, "John Paul Smith|b. Sep 12, 1850 in Illinois, United States|m. 1875|d. Abt 1920|");
+    EXPECT_EQ(measured, "John Paul Smith|b. Sep 12, 1850 in Springfield, IL|m. 1875|d. Abt 1920|");
     EXPECT_LE(shape.width, Box_Look(view).box_width);
     for (const bool fit : {true, false}) {
         EXPECT_TRUE(Draw(shape, {john, marriage}, {.fit = fit}));

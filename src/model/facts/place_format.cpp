@@ -100,11 +100,26 @@ std::u16string LastTwoParts(std::u16string_view place) {
     return before == place.npos ? std::u16string(place) : String_Trim(place.substr(before + 1));
 }
 
+// The first part and the country, or the state for those of the United States.
+std::u16string TownAndRegion(std::u16string_view place) {
+    const std::size_t first = place.find(u',');
+    std::size_t last = place.rfind(u',');
+    if (first == last) return std::u16string(place);
+    const std::u16string country = String_Convert(String_Trim(place.substr(last + 1)), CharUpper);
+    if (!MatchCountry(country).words.empty()) {
+        place = place.substr(0, last);
+        last = place.rfind(u',');
+    }
+    return std::u16string(place.substr(0, first)).append(place.substr(last));
+}
+
 }  // namespace
 
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state) {
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
-    if (form == PlaceAbbreviated || form == PlaceShortest) place = Abbreviate(place, may_end_in_state);
+    if (form == PlaceTown) place = TownAndRegion(place);
+    if (form == PlaceAbbreviated || form == PlaceShortest || form == PlaceTown)
+        place = Abbreviate(place, may_end_in_state);
     return place;
 }
 

@@ -4,12 +4,12 @@
 #include <string>
 #include <string_view>
 
-// Each is shorter than the one before, as a rule.
 enum PlaceForm {
     PlaceFull,         // Springfield, Sangamon County, Illinois, United States
     PlaceAbbreviated,  // Springfield, Sangamon Co., IL, USA
     PlaceLastParts,    // Illinois, United States
     PlaceShortest,     // IL, USA
+    PlaceTown,         // Springfield, IL
 };
 // Of a text that ends with a city or a country, the last part is never taken for a state.
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state = true);
