@@ -45,7 +45,8 @@ void Box_DrawContinuation(const ViewState& view, const RenderContext& context, c
     const TextItem item = Box_GetFormat(view, SlotTextBox).Item(words, TextAlignment::Left);
     BoxShape text;
     Box_FitPlainText(context, text, item);
-    // Four digits and Roman numbers may be wider than what was measured: the padding on both sides takes them.
+    // Four digits and Roman numbers may be wider than what was measured: the padding on both sides takes
+    // them.
     const int wider = std::max(text.width - (shape.text_width - room), 0);
     const int text_left = place.left + shape.text_left + (continuation.arrow_first ? room : 0) - wider / 2;
     TextBlock_Draw(context, TextBlock_Get(), text, {text_left, middle - text.height / 2});
