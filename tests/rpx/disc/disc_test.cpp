@@ -539,6 +539,10 @@ TEST_F(Disc, AContainerIsUnpackedWholeOrNotAtAll) {
     EXPECT_EQ(convert(good, 1, 'Z'), RPX_CMV_INVALID);
     for (const char size : {0, 2}) EXPECT_EQ(convert(good, 22, size), RPX_CMV_CANT_DECOMPRESS);
     EXPECT_FALSE(File_Exists(home + "a.vkw"));
+    std::string of_unknown_size = good;
+    EXPECT_EQ(convert(of_unknown_size.replace(20, 4, 4, '\xFF')), 0)
+        << "older tools could not always take it";
+    EXPECT_TRUE(Get(home + "a.vkw") == Get(home + "plain"));
     Put(home + "a.vkw", "decades of research");
     EXPECT_EQ(convert(good), RPX_FILE_CREATE);
     EXPECT_EQ(Get(home + "a.vkw"), "decades of research");
