@@ -35,13 +35,12 @@ void DrawFragment(Device device, std::u16string_view text, const CharFormat& for
         DC_SetTextJustification(device, fragment.width - G32_GetCharWidth(device, u' '), 1);
         DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
         DC_SetTextJustification(device, 0, 0);
-    } else if (fragment.small_capitals) {
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, Rich_SmallCapitals(text));
-    } else if (fragment.right_to_left && std::ranges::none_of(text, IsLetter)) {
-        constexpr char16_t right_to_left_mark = 0x200F;  // a bracket alone doesn't tell how it is turned
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, right_to_left_mark + std::u16string(text));
     } else {
-        DC_ExtTextOut(device, at.x, top, 0, nullptr, text);
+        constexpr char16_t right_to_left_mark = 0x200F;  // a bracket alone doesn't tell how it is turned
+        std::u16string shown = fragment.small_capitals ? Rich_SmallCapitals(text) : std::u16string(text);
+        if (fragment.right_to_left && std::ranges::none_of(text, IsLetter))
+            shown.insert(0, 1, right_to_left_mark);
+        DC_ExtTextOut(device, at.x, top, 0, nullptr, shown);
     }
 }
 
