@@ -184,6 +184,11 @@ std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption 
     std::u16string text = CaptionOf(file, code, caption, marriage);
     if (end.number && caption != Caption::None)
         text += (text.empty() ? u"" : u" ") + ToUtf16(std::to_string(end.number));
+    if (end.value) {
+        const std::u16string value = ToUtf16(std::to_string(end.value));
+        if (text.empty()) return u"(" + value + u")";
+        text += value;
+    }
     if (end.colon && !text.empty()) text += ToUtf16(Label(Name::Colon));
     return text;
 }

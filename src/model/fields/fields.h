@@ -86,6 +86,7 @@ enum class Caption {
 struct CaptionEnd {
     int number = 0;  // counts from 1: "Birth 2"
     bool colon = false;
+    int value = 0;  // of a field that has several: "Sources2", or "(2)" without a caption
 };
 // The file gives labels of the user's own and its units, the marriage its kind's words. Both may be missing.
 std::u16string Field_GetCaption(const FamilyFile* file, FIELDCODE code, Caption caption,

@@ -124,7 +124,8 @@ std::u16string ValueText(const FamilyFile& file, const FieldRow& row, FIELDCODE 
 std::u16string WithCaption(const FamilyFile& file, const FieldRow& row, FIELDCODE code,
                            const FieldCaptions& captions, CaptionEnd end, std::u16string value) {
     const Caption caption = value.empty() ? captions.of_empty : captions.caption;
-    if (caption == Caption::None || (value.empty() && (code == IND_FATHER || code == IND_MOTHER)))
+    if ((caption == Caption::None && !end.value) ||
+        (value.empty() && (code == IND_FATHER || code == IND_MOTHER)))
         return value;
     const RecordNo marriage =
         code == RPT_AGEMRG && row.individual ? Fact_EarliestMarriage(file, row.individual) : row.marriage;
@@ -164,10 +165,7 @@ std::u16string Field_FormatAll(const FamilyFile& file, const FieldRow& row, FIEL
     for (std::size_t i = 0; i < citations.size(); ++i) {
         const int place = citations.size() > 1 ? static_cast<int>(i) + 1 : 0;
         if (i) text += format.join == Join::Lines ? u"\r\n" : format.join == Join::Commas ? u", " : u" ";
-        // Without captions a number tells where the next one begins.
-        if (place && captions.caption == Caption::None)
-            text += Text_Format(u"(%d)", {place}) + ToUtf16(Label(Name::Blank));
-        text += WithCaption(file, row, code, captions, place ? CaptionEnd{.number = place} : number,
+        text += WithCaption(file, row, code, captions, place ? CaptionEnd{.value = place} : number,
                             FootnoteOf(file, citations[i], format));
     }
     return text;

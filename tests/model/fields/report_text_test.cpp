@@ -123,7 +123,7 @@ TEST_F(ReportTextTest, EachCitationIsAValue) {
     const FieldCaptions captions{.caption = Caption::Report, .colon = true};
     EXPECT_EQ(Text(john, IND_SOURCE_0, {}, captions), "Sources: Census, 4.");
     Cite_Add(*file, IndRef(john), IND_DATE_0, {.footnote = u"Bible"});
-    EXPECT_EQ(Text(john, IND_SOURCE_0, {}, captions), "Sources 1: Census, 4.\r\nSources 2: Bible");
+    EXPECT_EQ(Text(john, IND_SOURCE_0, {}, captions), "Sources1: Census, 4.\r\nSources2: Bible");
     EXPECT_EQ(Text(john, IND_SOURCE_0, {.citation_texts = true, .join = Join::Commas}),
               "(1) Census, 4, aged 30., (2) Bible");
     EXPECT_EQ(Text(john, IND_SOURCE_0, {.occurrence = 1}, captions), "");
