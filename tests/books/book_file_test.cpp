@@ -40,6 +40,7 @@ TEST_F(BookFileTest, TheTitlePageSaysJustTheTitle) {
 }
 
 TEST_F(BookFileTest, TheTitlePageStaysFirstAndTheIndexLast) {
+    EXPECT_NE(BookList_Move(*file, book, 0, 1), 0);  // alone, too
     Add(BookIndex, u"Index");
     Add(BookTextItem, u"B");
     BookList_Add(*file, book, 0, {BookTextItem, u"A"}, {});

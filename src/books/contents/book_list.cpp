@@ -158,8 +158,9 @@ BookItem BookList_Add(FamilyFile& file, RecordNo book, std::size_t position, con
 
 int BookList_Move(FamilyFile& file, RecordNo book, std::size_t from, std::size_t to) {
     const std::vector<BookEntry> entries = Book_GetEntries(file, book);
-    if (from == to || std::max(from, to) >= entries.size()) return 0;
-    if (from == 0) return Text::TitleStaysFirst;
+    if (from == to) return 0;
+    if (from == 0) return Text::TitleStaysFirst;  // also while there is nothing else
+    if (std::max(from, to) >= entries.size()) return 0;
     if (to == 0) return Text::NothingAboveTitle;
     if (entries[from].kind == BookIndex) return Text::IndexStaysLast;
     if (entries[to].kind == BookIndex) return Text::NothingBelowIndex;

@@ -33,22 +33,10 @@ class TodoDialog : public DialogObject {
         Focus(TextField);
     }
 
-    // An item without a text is none.
-    bool HasText() const { return !String_Trim(Text(TextField)).empty(); }
-
-    bool HasTyped() const {
-        return HasText() && (Edit_IsModified(Item(TextField)) || Edit_IsModified(Item(DateField)) ||
-                             Text(CategoryBox) != item_.category);
-    }
-
     void OnClick(int id) override {
-        if (id == IDCANCEL) {
-            const Leave leave = AskToLeave(HasTyped());
-            if (leave == Leave::Stay) return;
-            if (leave == Leave::Store) id = IDOK;
-        }
-        if (id == IDCANCEL || (id == IDOK && !HasText())) return End(id == IDOK);
+        if (id == IDCANCEL) return End(0);
         if (id != IDOK) return;
+        if (String_Trim(Text(TextField)).empty()) return End(1);  // without a text it is no item
         DialogQuestions questions(file_, window());
         std::u16string typed = Text(DateField);
         const std::optional<DateValue> date =

@@ -1,9 +1,7 @@
 #include "viewkit/dialogs/dialog_object.h"
 
-#include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/message.h"
-#include "texts/viewkit.h"
 
 int DialogObject::Run(std::string_view name, Window owner) {
     return VkwDlg_Box(name, owner, Procedure, AsParam(this));
@@ -26,12 +24,6 @@ void DialogObject::Focus(int id) {
 }
 
 void DialogObject::SetHelpTopic(int topic) const { SetText(ID_HELP_TOPIC, ToUtf16(std::to_string(topic))); }
-
-DialogObject::Leave DialogObject::AskToLeave(bool has_typed) const {
-    if (!has_typed) return Leave::Drop;
-    const int answer = MsgBox_StringId(window_, Text::KeepTyped, MB_YESNOCANCEL | MB_ICONQUESTION);
-    return answer == IDYES ? Leave::Store : answer == IDNO ? Leave::Drop : Leave::Stay;
-}
 
 LResult DialogObject::Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam) {
     if (message == WM_INITDIALOG) Window_SetLong(dialog, SLOT_DIALOG_RECORD, lParam);

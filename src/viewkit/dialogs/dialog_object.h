@@ -39,10 +39,6 @@ class DialogObject {
     void SetHelpTopic(int topic) const;
     void End(int result) const { Dialog_End(window_, result); }
 
-    // Before Esc or Cancel gives up what was typed, which may be a slip. Without such text nothing is asked.
-    enum class Leave { Stay, Store, Drop };
-    Leave AskToLeave(bool has_typed) const;
-
   private:
     static LResult Procedure(Window dialog, unsigned message, WParam wParam, LParam lParam);
 

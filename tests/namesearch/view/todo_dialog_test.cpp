@@ -13,8 +13,7 @@ namespace {
 struct TodoItems : SearchTest {
     TodoItems() {
         Viewkit_Startup();
-        MsgBox_SetAnswer(
-            [this](const std::u16string& text, unsigned) { return told += ToUtf8(text), answer; });
+        MsgBox_SetAnswer([this](const std::u16string& text, unsigned) { return told += ToUtf8(text), IDOK; });
     }
     ~TodoItems() override { MsgBox_SetAnswer(nullptr); }
 
@@ -31,7 +30,6 @@ struct TodoItems : SearchTest {
         return "";
     }
 
-    int answer = IDOK;
     std::string told;
 };
 
@@ -41,7 +39,7 @@ TEST_F(TodoItems, WhatIsKept) {
          "Write|Court|March 4, 1999|2"},
         {"type Write\nclick OK", "Write|||5"},
         {"key Tab\ntype Court\nclick OK", ""},
-        {"key Tab\ntype Court\nkey Esc", ""},
+        {"type Write\nkey Esc", ""},
         // As long as there is room for.
         {"type " + std::string(600, 'a') + "\nkey Tab\ntype " + std::string(20, 'b') + "\nclick OK",
          std::string(512, 'a') + "|" + std::string(15, 'b') + "||5"},
@@ -61,16 +59,9 @@ TEST_F(TodoItems, WhatIsKept) {
     }
 }
 
-// Whoever presses Esc may have slipped.
-TEST_F(TodoItems, EscAsksAboutWhatWasTyped) {
-    answer = IDYES;
-    EXPECT_EQ(Typed("type Write\nkey Esc"), "Write|||5");
-    answer = IDNO;
-    EXPECT_EQ(Typed("type Write\nkey Esc"), "");
-    EXPECT_NE(told, "");
+TEST_F(TodoItems, AnEditedOneIsNoSecondOne) {
+    Typed("type Write\nclick OK");
     const TodoItem known = NsJournal_List(*file, {})[0];
-    EXPECT_EQ(Typed("expect \"Edit To-Do Item\"\nkey Esc", known), "");
-    EXPECT_EQ(told, "") << "nothing was typed";
     EXPECT_EQ(Typed("key Ctrl+A\ntype Read\nclick OK", known), "Read|||5");
     EXPECT_EQ(NsJournal_List(*file, {}).size(), 1u);
 }
