@@ -36,7 +36,7 @@ void Box_DrawContinuation(const ViewState& view, const RenderContext& context, c
     const int tip = continuation.points_left ? left : left + side, base = 2 * left + side - tip;
     const Point arrow[] = {{base, middle - side / 2}, {tip, middle}, {base, middle + side / 2}};
     Gfx_SelectPen(context, PS_NULL, 0, 0);
-    Gfx_SelectBrush(context, context.use_color ? Box_GetFormat(view, SlotTextBox).color : 0);
+    Gfx_SelectBrush(context, context.use_color ? colors.frame : 0);
     G32_Polygon(context.drawing, arrow);
 
     const std::u16string page = view.book_item ? Box_PageNumberText(view, continuation.page)

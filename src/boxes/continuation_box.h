@@ -7,7 +7,7 @@
 #include "texts/boxes.h"
 
 struct Continuation {
-    BoxDesign colors;          // of the frame, which always has one line
+    BoxDesign colors;          // of the frame, which always has one line, and the arrow
     int page = 0;              // of the view; in a book the book's number is shown
     bool arrow_first = false;  // at the left of the text
     bool points_left = false;

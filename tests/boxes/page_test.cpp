@@ -122,7 +122,6 @@ TEST_F(PageTest, HeaderAndFooterTakeRoomOnlyWhenTheyAreThere) {
 TEST_F(PageTest, TheArrowToAnotherPageStandsAndPointsWhereItIsTold) {
     constexpr ColorRef red = 0xFF;
     constexpr int units = 10, frame = 8;  // of a pixel; in pixels
-    Box_Look(view).pen.color = red;
     const Size size = Box_MeasureContinuation(view, Gfx_BeginRender(view));
     const Size pixels{size.cx / units, size.cy / units};
     for (const bool first : {false, true})
@@ -130,7 +129,10 @@ TEST_F(PageTest, TheArrowToAnotherPageStandsAndPointsWhereItIsTold) {
             const PicImage image = Image_Draw(pixels, [&](Device device) {
                 DC_SetMapping(device, {{}, {units, units}, {}, {1, 1}});
                 Box_DrawContinuation(view, Gfx_BeginRender(device, device, true), {0, 0, size.cx, size.cy},
-                                     {.page = 2, .arrow_first = first, .points_left = left});
+                                     {.colors = {.frame = red, .fill = Color_FromRGB(255, 255, 255)},
+                                      .page = 2,
+                                      .arrow_first = first,
+                                      .points_left = left});
             });
             std::vector<int> heights;  // of the arrow, from its left to its right
             int begin = 0;
