@@ -332,6 +332,9 @@ void AboutPage::OnMenuCommand(int command) {
 void AboutPage::UpdateMenu(Menu popup) {
     Page_UpdateMenu(popup);
     switch (Menu_GetPopupKey(popup)) {
+        case PopupFile:
+            if (Vkw_Edition() == EditionSleuth) Page_Gray(popup, {CommandPrint});  // it prints only charts
+            break;
         case PopupEdit:
             Page_UpdateEditMenu(popup, FocusedEdit(), IsReadOnly());
             if (!IsReadOnly()) UpdateUndo(popup, false);
