@@ -19,7 +19,7 @@ std::u16string Spaced(std::u16string first, std::u16string_view second) {
 }
 
 // Where there is no room for all of a place, the town says most.
-constexpr PlaceForm kPlaceForms[] = {PlaceFull, PlaceAbbreviated, PlaceTown};
+constexpr PlaceForm kPlaceForms[] = {PlaceFull, PlaceAbbreviated, PlaceTownAndState, PlaceTown};
 constexpr int kLastPlaceForm = std::size(kPlaceForms) - 1;
 PlaceForm PlaceFormOf(int level) { return kPlaceForms[std::min(level, kLastPlaceForm)]; }
 
@@ -256,8 +256,10 @@ class LineWriter {
         if (part_.sub_line > 0) return cited ? Sources() : LineValue{Value(IND_STREET_2)};
         const bool place =
             code_ == IND_STATE || code_ == IND_COUNTRY || code_ == IND_CITYSTZIP || code_ == IND_ZIPCITY;
-        return {Captioned(code_, {.place = PlaceFormOf(part_.level)}), cited || code_ == IND_STREET_1,
-                !place || part_.level >= kLastPlaceForm};
+        // An address keeps its postal code.
+        const int form = std::min<int>(part_.level, PlaceShortest);
+        return {Captioned(code_, {.place = static_cast<PlaceForm>(form)}), cited || code_ == IND_STREET_1,
+                !place || form == PlaceShortest};
     }
     std::u16string Parents() const {
         return WithCaption(code_, row_.individual ? Rec_ParentagesText(file_, row_.individual) : u"");

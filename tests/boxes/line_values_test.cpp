@@ -148,9 +148,10 @@ TEST_F(LineValuesTest, EveryOptionAndEveryShorterForm) {
 TEST_F(LineValuesTest, PlaceAndDateGetShorterByTurnsAndComeToAnEnd) {
     SetLines({IND_DATE_0}, {{Opt::DateFlags | 1, 0x302}});
     EXPECT_EQ(Text({john}, 1), "b. September 12, 1850 in Springfield, Sangamon Co., IL, USA");
-    EXPECT_FALSE(Box_LineText(view, 1, {john}, {.level = 2}).last_form);
-    EXPECT_TRUE(Box_LineText(view, 1, {john}, {.level = 3}).last_form);
+    EXPECT_FALSE(Box_LineText(view, 1, {john}, {.level = 4}).last_form);
+    EXPECT_TRUE(Box_LineText(view, 1, {john}, {.level = 5}).last_form);
     EXPECT_EQ(Text({john}, 3), "b. Sep 12, 1850 in Springfield, IL");
+    EXPECT_EQ(Text({john}, 5), "b. Sep 12, 1850 in Springfield");
 }
 
 TEST_F(LineValuesTest, ALabelStandsBeforeWordsToo) {

@@ -117,8 +117,9 @@ std::u16string TownAndRegion(std::u16string_view place) {
 
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state) {
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
-    if (form == PlaceTown) place = TownAndRegion(place);
-    if (form == PlaceAbbreviated || form == PlaceShortest || form == PlaceTown)
+    if (form == PlaceTownAndState) place = TownAndRegion(place);
+    if (form == PlaceTown) place.resize(std::min(place.size(), place.find(u',')));
+    if (form == PlaceAbbreviated || form == PlaceShortest || form == PlaceTownAndState)
         place = Abbreviate(place, may_end_in_state);
     return place;
 }

@@ -5,11 +5,12 @@
 #include <string_view>
 
 enum PlaceForm {
-    PlaceFull,         // Springfield, Sangamon County, Illinois, United States
-    PlaceAbbreviated,  // Springfield, Sangamon Co., IL, USA
-    PlaceLastParts,    // Illinois, United States
-    PlaceShortest,     // IL, USA
-    PlaceTown,         // Springfield, IL
+    PlaceFull,          // Springfield, Sangamon County, Illinois, United States
+    PlaceAbbreviated,   // Springfield, Sangamon Co., IL, USA
+    PlaceLastParts,     // Illinois, United States
+    PlaceShortest,      // IL, USA
+    PlaceTownAndState,  // Springfield, IL
+    PlaceTown,          // Springfield
 };
 // Of a text that ends with a city or a country, the last part is never taken for a state.
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state = true);
