@@ -53,15 +53,20 @@ TEST_F(ChartViewTest, EveryLineAndFrameIsOnPaper) {
         Show(type, c.he);
         const DrawnChart drawn(*view);
         if (const auto* fan = dynamic_cast<const FanView*>(view.get())) {
-            const auto ink = [&](double radius, double angle) {
-                const Point at = Fan_PointAt(radius, angle);
+            const auto ink = [&](Point at) {
                 return drawn.Ink({at.x + fan->centre.x, at.y + fan->centre.y});
             };
             EXPECT_FALSE(fan->fan.lines.empty());
-            for (const FanStroke& line : fan->fan.lines)
-                EXPECT_GT(ink((line.radius1 + line.radius2) / 2, (line.angle1 + line.angle2) / 2), 99);
+            for (const FanStroke& line : fan->fan.lines) {
+                const Point from = Fan_PointAt(line.radius1, line.angle1),
+                            to = Fan_PointAt(line.radius2, line.angle2);
+                EXPECT_GT(ink(line.radius1 == line.radius2
+                                  ? Fan_PointAt(line.radius1, (line.angle1 + line.angle2) / 2)
+                                  : Point{(from.x + to.x) / 2, (from.y + to.y) / 2}),
+                          99);
+            }
             for (const auto& [who, shape, generation, inwards, reach, bounds] : fan->fan.segments)
-                EXPECT_GT(ink(shape.outer, (shape.start + shape.end) / 2), 99) << who.individual;
+                EXPECT_GT(ink(Fan_PointAt(shape.outer, (shape.start + shape.end) / 2)), 99) << who.individual;
             continue;
         }
         const ChartSheet& sheet = static_cast<const SheetView&>(*view).sheets.at(0);
