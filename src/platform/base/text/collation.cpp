@@ -1,7 +1,7 @@
 // The one order of all texts: ICU's root collation. It is the same for every language and on every machine,
-// and it suits names from many countries in one list.
-#include <unicode/coll.h>
-#include <unicode/locid.h>
+// and it suits names from many countries in one list. Only the comma sorts before blanks and hyphens, so that
+// "Berg, Zoe" comes before "Berg Hansen, Al" and "Berg-Hansen, Al".
+#include <unicode/tblcoll.h>
 #include <unicode/uchar.h>
 #include <unicode/utf16.h>
 
@@ -22,9 +22,13 @@ constexpr std::uint32_t ProgramLocale = 0x0409;
 using CollatorPtr = std::unique_ptr<icu::Collator>;
 
 CollatorPtr MakeCollator(icu::Collator::ECollationStrength strength) {
-    UErrorCode error = U_ZERO_ERROR;
-    CollatorPtr collator(icu::Collator::createInstance(icu::Locale::getRoot(), error));
-    if (U_FAILURE(error)) throw std::runtime_error("ICU has no collation data");
+    static const icu::RuleBasedCollator order = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        icu::RuleBasedCollator made(u"&'\t'<','", error);
+        if (U_FAILURE(error)) throw std::runtime_error("ICU has no collation data");
+        return made;
+    }();
+    CollatorPtr collator(order.clone());
     collator->setStrength(strength);
     return collator;
 }

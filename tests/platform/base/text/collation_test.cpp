@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include <unicode/coll.h>
+#include <unicode/tblcoll.h>
 #include <unicode/ucol.h>
 #include <unicode/uniset.h>
 #include <unicode/usetiter.h>
@@ -20,7 +20,7 @@ int Compare(int flags, std::u16string_view a, std::u16string_view b) {
 
 std::unique_ptr<icu::Collator> Reference(int flags) {
     UErrorCode error = U_ZERO_ERROR;
-    std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(icu::Locale::getRoot(), error));
+    auto collator = std::make_unique<icu::RuleBasedCollator>(u"&'\t'<','", error);
     collator->setStrength(flags == 3   ? icu::Collator::PRIMARY
                           : flags == 1 ? icu::Collator::SECONDARY
                                        : icu::Collator::TERTIARY);
@@ -56,8 +56,10 @@ const std::u16string kTricky =
 
 TEST(Collation, SortsNamesAsPeopleExpect) {
     const std::vector<std::u16string> sorted = {
-        u"",         u"10",      u"9",           u"Ann",     u"Anna",    u"\u00C5se", u"Berg",
-        u"de Vries", u"De Witt", u"M\u00FCller", u"Mullins", u"O'Brien", u"Zola"};
+        u"",           u"10",       u"9",         u"Ann",           u"Anna",
+        u"\u00C5se",   u"Berg",     u"Berg, Zoe", u"Berg Holm, Al", u"Berg-Holm, Al",
+        u"Bergen, Cy", u"de Vries", u"De Witt",   u"M\u00FCller",   u"Mullins",
+        u"O'Brien",    u"Zola"};
     for (std::size_t i = 0; i < sorted.size(); ++i)
         for (std::size_t j = 0; j < sorted.size(); ++j)
             EXPECT_EQ(Compare(1, sorted[i], sorted[j]), (i > j) - (i < j))
