@@ -39,7 +39,12 @@ AppendOutcome InSteps(FamilyFile& file, const std::function<AppendOutcome()>& wo
         if (has_steps()) return AppendOutcome::GivenUp;
         UndoAction(file).TakeBack();
     }
-    Cache_Commit(file);
+    try {
+        Cache_Commit(file);
+    } catch (const ProgramError& error) {
+        if (!has_steps() || ErrorLevel(error.code()) > LevelClosesFile) throw;
+        // The caller keeps the way back: what was finished stays. The next commit goes on.
+    }
     return outcome;
 }
 

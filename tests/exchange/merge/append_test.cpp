@@ -11,6 +11,7 @@
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "storage/file/switches.h"
+#include "support/full_disk.h"
 
 namespace {
 
@@ -481,6 +482,24 @@ TEST_F(AppendTest, EachMergedPairIsOnTheDisk) {
     EXPECT_EQ(Ind_GetCount(*file), before - 3);
     user.choice = AppendChoice::Cancel;
     EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Cancelled);
+}
+
+// Else the caller would throw away the copy that leads back before the merge.
+TEST_F(AppendTest, WhoGivesUpOnAFullDiskHasMergedWhatWasMerged) {
+    for (const char16_t* surname : {u"Abel", u"Baker"})
+        for (const char16_t* given : {u"Tom ", u"T. "})
+            Person(*file, given + std::u16string(surname), u"1850");
+    Cache_Commit(*file);
+    const std::uint32_t before = Ind_GetCount(*file);
+    std::optional<FullDisk> full;
+    user.decide = [&](PairReview& review) -> std::optional<ReviewEnd> {
+        if (review.subject() == PairReview::People && review.Merge()) full.emplace(1);
+        return std::nullopt;
+    };
+    EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Merged);
+    full.reset();
+    Cache_Commit(*file);
+    EXPECT_LT(Ind_GetCount(*file), before);
 }
 
 TEST_F(AppendTest, AGedcomFileMeetsTheUsersOwnFactsAndChoices) {
