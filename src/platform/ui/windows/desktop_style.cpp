@@ -15,10 +15,12 @@ class DesktopStyle : public QProxyStyle {
   public:
     explicit DesktopStyle(const QString& name) : QProxyStyle(name), is_qts_own_(name == u"fusion") {}
 
-    // Some styles open lists that fold away as a menu, and a menu of a hundred years fills the screen.
+    // Some styles open lists that fold away as a menu, and a menu of a hundred years fills the screen. Scroll
+    // bars have no menu, those of lists no more than the program's own.
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
-        return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+        if (hint == SH_ComboBox_Popup || hint == SH_ScrollBar_ContextMenu) return 0;
+        return QProxyStyle::styleHint(hint, option, widget, data);
     }
 
     // Qt's own style outlines boxes and radio buttons darker than the window: on a dark desktop the empty
