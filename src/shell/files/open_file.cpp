@@ -125,8 +125,9 @@ bool Main_OpenChosen(FileChooser& chooser, std::string path) {
                             {ToUtf16(path)});
         } catch (const ProgramError& error) {
             if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+            // On a full drive the file is sound: an older copy is no help.
             if (error.code() == ErrorFileHeld || error.code() == ErrorCancelled ||
-                error.code() == ErrorNotOpened)
+                error.code() == ErrorNotOpened || error.code() == ErrorDiskFull)
                 return false;
             cut_short = error.code() == ErrorCutShort;
         }

@@ -519,7 +519,8 @@ TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
 }
 
 TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
-    std::ofstream(folder + "shown.fbk") << "the last backup";
+    for (const char* backup : {"shown.fbk", "other.fbk"})
+        std::ofstream(folder + backup) << "the last backup";
     MakeFile("other.vkw", 7);
     const std::string other = ContentOf(folder + "other.vkw");
     main.may_replace_files = true;
@@ -528,6 +529,7 @@ TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
         const FullDisk disk(60000);
         Main_CopyBackup(main, folder + "shown.vkw");
         EXPECT_EQ(told.size(), 1u);
+        EXPECT_FALSE(Main_OpenPath(main, folder + "other.vkw"));  // nobody offers its older copy
         EXPECT_FALSE(Choose(FilePurpose::New, "file other\nkey Esc"));
         Main_CompactFile({main});
         EXPECT_EQ(Shown(), "shown.vkw 3");
