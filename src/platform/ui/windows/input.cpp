@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QMouseEvent>
 #include <QScrollBar>
+#include <QTimer>
 #include <QWheelEvent>
 #include <cstdlib>
 
@@ -200,10 +201,12 @@ class InputFilter : public QObject {
             case QEvent::WindowActivate:
                 return target->isWidgetType() && Take(static_cast<QWidget*>(target), event);
             case QEvent::ApplicationStateChange:
-                if (QGuiApplication::applicationState() == Qt::ApplicationInactive) {
+                // Between two windows of the program none is active for a moment.
+                QTimer::singleShot(0, this, [] {
+                    if (QGuiApplication::applicationState() != Qt::ApplicationInactive) return;
                     Keys_ReleaseAll();
                     CalledByQt([] { Focus_Activate(nullptr); });
-                }
+                });
                 return false;
             default: return false;
         }
