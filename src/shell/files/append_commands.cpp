@@ -39,10 +39,9 @@ void PutSafetyCopyBack(MainState& main) {
     const bool makes_backup = std::exchange(main.makes_backup, false);
     const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
     main.makes_backup = makes_backup;
+    if (!restored) main.safety_copy = copy;
     main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
-    if (restored) return;
-    main.safety_copy = copy;
-    Error(ErrorNoSafetyCopy);
+    if (!restored) Error(ErrorNoSafetyCopy);
 }
 
 // False when the user's file is as it was.
@@ -144,7 +143,7 @@ void Main_UndoAppend(const CommandCall& call) {
 
 void Main_FindSafetyCopy(MainState& main) {
     const std::string copy = SafetyCopyOf(*main.app.file);
-    if (!File_Exists(copy) || main.app.file->IsReadOnly()) return;
+    if (copy == main.safety_copy || !File_Exists(copy) || main.app.file->IsReadOnly()) return;
     main.safety_copy = copy;
     MsgBox_StringId(main.app.main_window, Text::CopyFound, MB_OK | MB_ICONINFORMATION, {},
                     {File_Title(main.app.file->path)});

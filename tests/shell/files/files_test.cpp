@@ -249,6 +249,14 @@ TEST_F(FamilyFiles, WithoutASafetyCopyNothingIsTakenBack) {
     EXPECT_THROW(Main_UndoAppend({main}), ProgramError);
     EXPECT_EQ(Shown(), "shown.vkw 3");
     EXPECT_TRUE(main.safety_copy.empty()) << "offered again and again";
+
+    // It can't be put back: that is all that the user reads, and he may try again.
+    main.safety_copy = folder + "shown.sav";
+    std::filesystem::create_directory(main.safety_copy);
+    answer = IDYES;
+    EXPECT_THROW(Main_UndoAppend({main}), ProgramError);
+    EXPECT_EQ(Shown(), "shown.vkw 3");
+    EXPECT_EQ(main.safety_copy, folder + "shown.sav");
 }
 
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
