@@ -55,6 +55,15 @@ struct Playing {
         player.setSource(QUrl::fromLocalFile(file.fileName()));
         player.play();
     }
+    // So that nobody sees an empty player before he reads that it can't play.
+    void WaitUntilLoaded() {
+        QEventLoop loop;
+        QObject::connect(&player, &QMediaPlayer::errorOccurred, &loop, &QEventLoop::quit);
+        QObject::connect(&player, &QMediaPlayer::mediaStatusChanged, &loop, &QEventLoop::quit);
+        QTimer::singleShot(kLongestMilliseconds, &loop, &QEventLoop::quit);
+        if (player.mediaStatus() == QMediaPlayer::LoadingMedia)
+            CallQt([&] { loop.exec(QEventLoop::ExcludeUserInputEvents); });
+    }
 
     QTemporaryFile file;
     QObject listener;
@@ -73,6 +82,7 @@ MediaPlayer::MediaPlayer(std::string_view file, Window window, unsigned message)
         Queue_Wake();
     });
     playing_->Start();
+    playing_->WaitUntilLoaded();
 }
 
 MediaPlayer::~MediaPlayer() = default;
