@@ -18,7 +18,7 @@ STEP = re.compile(r"(?<=[A-Za-z]) > (?=[A-Z])")
 
 def wording(label):
     """As the user reads it: "Re&ports...   | Ctrl+R" is "Reports"."""
-    return re.sub(r"\.\.\..*|\\t.*|\s*\|.*", "", label).replace("&", "").strip()
+    return re.sub(r"&(.)", r"\1", re.sub(r"\.\.\..*|\\t.*|\s*\|.*", "", label)).strip()
 
 
 def read_menu(path, menus):

@@ -10,7 +10,7 @@ enum class SearchTopic { Person = 1, Marriage, Death, Burial };
 
 struct EditorServices {
     // ---- the family group sheet ----
-    // Print, Batch Print or Page Setup for the page on the screen (AppState::view_kind), which has stored
+    // Print, Batch Print or Print Setup for the page on the screen (AppState::view_kind), which has stored
     // what was typed and made its person and family the current ones.
     Service<void(AppState&, int command)> print_page;
 

@@ -55,7 +55,7 @@ ViewPage NsCenter_Create(int, AppState& app) {
                                     {CommandArchive, Name::SearchPicture, Text::DiscsChoice}}});
 }
 
-// ---- for People to Include ----
+// ---- for Individuals to Include ----
 
 NsFileHeader HeaderOf(const ViewState& view) {
     NsFileHeader header;

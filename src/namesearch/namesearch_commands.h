@@ -1,5 +1,5 @@
 #pragma once
 // Enters the journal, the report, the Kinseeker Center and their commands; fills in what the family page and
-// People to Include ask of the name search.
+// Individuals to Include ask of the name search.
 
 void NameSearch_Startup();

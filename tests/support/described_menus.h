@@ -9,6 +9,17 @@
 #include "platform/base/resources/texts.h"
 #include "platform/ui/menus/menu.h"
 
+// An item as the user reads it, without the mark of its letter and its key.
+inline std::string MenuItemName(Menu menu, int position) {
+    const std::u16string text = GetMenuString(menu, position, MF_BYPOSITION);
+    std::u16string name;
+    for (std::size_t i = 0; i < text.size() && text[i] != u'\t'; ++i) {
+        if (text[i] == u'&' && i + 1 < text.size()) ++i;
+        name += text[i];
+    }
+    return ToUtf8(name);
+}
+
 class DescribedMenus {
   public:
     // Only those that differ from the ones described before.
@@ -21,7 +32,7 @@ class DescribedMenus {
                 if (!popup) continue;
                 Window_SendMessage(view, WM_INITMENUPOPUP, reinterpret_cast<WParam>(popup), i);
                 open(popup);
-                const std::string name = Name(menu, i), items = Items(popup);
+                const std::string name = MenuItemName(menu, i), items = Items(popup);
                 if (std::exchange(last_[name], items) != items) changed += "  " + name + ": " + items + "\n";
             }
         };
@@ -31,15 +42,10 @@ class DescribedMenus {
     }
 
   private:
-    static std::string Name(Menu menu, int position) {
-        std::u16string text = GetMenuString(menu, position, MF_BYPOSITION);
-        std::erase(text, u'&');
-        return ToUtf8(text.substr(0, text.find(u'\t')));
-    }
     static std::string Items(Menu menu) {
         std::string items;
         for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-            const std::string name = Name(menu, i);
+            const std::string name = MenuItemName(menu, i);
             if (name.empty()) continue;
             const int state = GetMenuState(menu, i, MF_BYPOSITION);
             const std::string mark = state & MF_GRAYED ? "()" : state & MF_CHECKED ? "**" : "";

@@ -40,7 +40,7 @@ sed -i -E 's/^(1573[678][^\t]*)\t0/\1\t1/' "$own"/resources/texts/user/*.tsv
 VINEKEEP_RESOURCES=$own/resources play MAIN <<'END'
 key Enter
 menu File
-expect "Back Up Family File"
+expect "Backup Family File"
 expect not "Contribute"
 key Esc
 menu View

@@ -20,14 +20,14 @@ exec "$program" "\$@"
 END
 chmod +x killable
 
-printf 'key Enter\ntype First Person\nkey Tab\nmenu File > Copy or Export Family File\nfile %s/family\nmenu File > Exit\n' "$own" > begin
+printf 'key Enter\ntype First Person\nkey Tab\nmenu File > Copy/Export Family File\nfile %s/family\nmenu File > Exit\n' "$own" > begin
 "$here/../../tools/drive" begin
 
 fail() { echo "round $round, killed after $delay s, $told people typed: $*"; exit 1; }
 
 for ((round = 1; round <= rounds; round++)); do
     for ((i = 1; i <= people; i++)); do
-        printf 'menu People > Add Unrelated Person\ntype R%dP%d Doe\nkey Tab\ntype 3 Mar 18%02d\nkey Tab\ntree\n' $round $i $i
+        printf 'menu People > Add Unrelated Individual\ntype R%dP%d Doe\nkey Tab\ntype 3 Mar 18%02d\nkey Tab\ntree\n' $round $i $i
     done > typing
     rm -f pid; : > typed
     VINEKEEP_PROGRAM=$own/killable "$here/../../tools/drive" typing family.vkw > typed 2> errors & driver=$!
@@ -42,7 +42,7 @@ for ((round = 1; round <= rounds; round++)); do
     cat > next <<END
 expect "not closed properly"
 answer OK
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 choose #1136 "GEDCOM Files (*.ged)"
 file $own/all$round.ged
 answer OK
@@ -66,12 +66,12 @@ echo "$rounds times, $(grep -c '^1 NAME' all$rounds.ged) people"
 # tells of it, which may stand there for hours.
 cp family.vkw yesterday
 cat > typing <<END
-menu People > Add Unrelated Person
+menu People > Add Unrelated Individual
 type Anna Late
 key Tab
 run sleep 0.5
 run prlimit --pid \$PPID --fsize=1:; prlimit --fsize=unlimited cp yesterday family.vkw; sleep 3
-menu People > Add Unrelated Person
+menu People > Add Unrelated Individual
 type Berta Late
 key Tab
 run prlimit --pid \$PPID --fsize=unlimited:; sleep 1

@@ -62,7 +62,7 @@ answer OK
 answer OK
 $(go_to 'berg, liv')
 menu View > Scrapbook
-menu Picture > Picture From File
+menu Picture > Insert Picture from File
 file $own/photo.png
 click OK
 key Ctrl+M
@@ -87,7 +87,7 @@ key Ctrl+T
 type Ask about the secret of the smithy
 click OK
 menu View > Scrapbook
-menu Picture > Picture From File
+menu Picture > Insert Picture from File
 file $own/turned.jpg
 click OK
 key Ctrl+M
@@ -98,7 +98,7 @@ END
 
 # ---- the second: the cousin's file, errors, a tree to frame ----
 play berg.vkw <<END
-menu File > Add Another Family File
+menu File > Append/Merge Family File
 file $own/cousin.ged
 answer OK
 answer OK
@@ -111,11 +111,11 @@ answer OK
 answer Done
 answer OK
 answer OK
-menu Edit > Find Errors
+menu Edit > Find Error
 answer OK
 expect "may include a title"
 click AutoFix
-click "Find Next"
+click "Find next"
 expect "No more errors"
 answer OK
 $(go_to 'berg, karl')
@@ -166,7 +166,7 @@ click #1104
 click OK
 menu View > Family Page
 $(go_to 'stray')
-menu People > Delete Person
+menu People > Delete Individual
 answer Yes
 $(check)
 $(print_book book)
@@ -180,7 +180,7 @@ play berg.vkw <<END
 menu View > Family Page
 key Ctrl+Alt+C
 $(same_book compacted)
-menu File > Back Up Family File
+menu File > Backup Family File
 answer OK
 answer OK
 menu File > Restore From Backup
@@ -189,7 +189,7 @@ file $own/restored
 expect "restored.vkw"
 $(same_book restored)
 menu View > Family Page
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 file $own/copy
 menu File > Open Family File
 file $own/copy.vkw
@@ -202,7 +202,7 @@ expect "Nils Berg"
 menu View > Family Page
 menu File > New Family File
 file $own/joined
-menu File > Add Another Family File
+menu File > Append/Merge Family File
 file $own/copy.vkw
 answer OK
 click #105
@@ -235,7 +235,7 @@ $(same_book repaired)
 END
 
 play copy.vkw <<END
-menu File > Preferences > Privacy
+menu File > Preferences > Privatize
 click "Privatize information"
 answer OK
 answer OK

@@ -18,7 +18,7 @@ click OK
 click #130
 type Eleni Dimas
 key Tab
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 file $own/family
 menu File > Exit
 END
@@ -73,7 +73,7 @@ click #905
 type x
 expect #1000 = Καλημέρα κόσμε
 grey File > Import Text File
-grey Edit > Master Sources
+grey Edit > Edit Master Sources
 menu View > Family Page
 menu Edit > Find and Replace
 type κόσμε
@@ -81,7 +81,7 @@ key Enter
 expect Notes of Nikos Pappas
 grey Replace All
 click Close
-grey Edit > Find Errors
+grey Edit > Find Error
 click #161
 click #905
 menu File > Exit

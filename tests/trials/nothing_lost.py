@@ -40,9 +40,9 @@ STATES = {
     "replacing": (ENTERED + "menu Edit > Find and Replace\ntype s\nkey Tab\ntype x\nclick #1006\n"
                   'click Find\nclick Replace\nanswer OK\nexpect Firxt\n', {"Firxt Person", "Second Spouse"}),
     "append under review": ("run printf '0 HEAD\\n0 @A@ INDI\\n1 NAME First /Person/\\n0 @B@ INDI\\n1 NAME Third "
-                            "/Person/\\n0 TRLR\\n' > {folder}/other.ged\nmenu File > Add Another Family File\n"
+                            "/Person/\\n0 TRLR\\n' > {folder}/other.ged\nmenu File > Append/Merge Family File\n"
                             "file {folder}/other.ged\nanswer OK\nanswer OK\nclick #105\nanswer OK\nclick #1003\n"
-                            'answer No\nexpect "Stop Merging"\n', {"First Person", "Third Person"}),
+                            'answer No\nexpect "Stop merging"\n', {"First Person", "Third Person"}),
     "text of a book open": ("menu Books > New Book\ntype The Persons\nkey Enter\ndouble \"Text Item\"\nanswer OK\n"
                             f'double "Text Item"\ntype {CHAPTER}\nrun sleep 0.8\n', ONE | {CHAPTER}),
     "closing": (ENTERED + "{event}", BOTH),
@@ -65,7 +65,7 @@ EVENTS = {
     "command": "",
     "Undo": "key Ctrl+Z 2",
     # Of a job that lasts for certain: a slow disk copies the file before anything is merged.
-    "Stop": ("run echo 'slow 300' > orders\nmenu People > Merge Duplicate People\nanswer OK\nstop\n"
+    "Stop": ("run echo 'slow 300' > orders\nmenu People > Merge Duplicate Individuals\nanswer OK\nstop\n"
              "run echo 'slow 0' > orders"),
     "termination": "run kill -TERM $PPID",
     "kill": "run kill -KILL $PPID",
@@ -79,10 +79,10 @@ EVENTS = {
 
 # Before the user can begin another job.
 CLOSE_DIALOGS = {"dialog open": "key Esc\n", "long job": "answer OK\nkey Esc\n", "replacing": "key Esc\n",
-                 "append under review": 'click "Stop Merging"\nanswer OK\nkey Esc\nanswer OK\nanswer OK\n',
+                 "append under review": 'click "Stop merging"\nanswer OK\nkey Esc\nanswer OK\nanswer OK\n',
                  "text of a book open": "close\nmenu View > Family Page\n"}
 # Closing the program would answer that all of it shall be taken back.
-KEEP = {"append under review": 'click "Stop Merging"\n'}
+KEEP = {"append under review": 'click "Stop merging"\n'}
 
 # What stands in a field that the user hasn't left isn't entered yet, and a job that never ended has changed nothing.
 UNLESS = {("typed into", "kill"): ONE, ("long job", "kill"): {"Second Spouse"},
@@ -174,8 +174,8 @@ def main():
     with tempfile.TemporaryDirectory() as name:
         family = pathlib.Path(name) / "family"
         family.mkdir()
-        play(family, "key Enter\ntype First Person\nkey Tab\nmenu File > Copy or Export Family File\n"
-             f"file {family}/family\nmenu File > Copy or Export Family File\n"
+        play(family, "key Enter\ntype First Person\nkey Tab\nmenu File > Copy/Export Family File\n"
+             f"file {family}/family\nmenu File > Copy/Export Family File\n"
              f'choose #1136 "Family Files, Format 29 (*.vkw)"\nfile {family}/older\nanswer OK\nleave\n')
         (family / "older.vkw").rename(family / "older")
         play(family, "leave\n", "family.vkw")  # makes the backup copy

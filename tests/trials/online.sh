@@ -189,7 +189,7 @@ run grep -qx BOOK "$KEPT/8/FILE_TYPE"
 run cd ~/Documents && $TESTS/pictures/samples/make
 menu View > Family Page
 menu View > Scrapbook
-menu Picture > Picture From File
+menu Picture > Insert Picture from File
 file turned.jpg
 click OK
 menu Internet > Publish Picture on Home Page
@@ -204,7 +204,7 @@ menu View > Ancestor Tree > Standard
 menu File > Save View As
 type Forebears
 key Enter
-menu Contents > Title and Footnote
+menu Contents > Title & Footnote
 click "Custom title"
 click #1004
 key Ctrl+A

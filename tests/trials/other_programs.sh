@@ -35,7 +35,7 @@ expect #130 = Ida Dahl
 key F4
 expect #130 = Ebba Quist
 
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 choose #1136 "GEDCOM Files (*.ged)"
 file $folder/ours.ged
 answer OK
@@ -44,7 +44,7 @@ file $folder/ours.ged
 click Save
 answer OK
 answer OK
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 choose #1136 "GEDCOM Files (*.ged)"
 file $folder/again.ged
 answer OK

@@ -332,7 +332,7 @@ file My Family
 expect "already there"
 answer OK
 key Esc
-menu File > Copy or Export Family File
+menu File > Copy/Export Family File
 file My Family
 expect "already there"
 answer OK

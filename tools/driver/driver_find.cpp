@@ -30,12 +30,12 @@ QString FromText(std::u16string_view text) {
     return QString::fromUtf16(text.data(), static_cast<qsizetype>(text.size()));
 }
 
-// As a person would say it.
+// As a person would say it, whether "&" marks letters in the text or is only read.
 QString Spoken(QString text) {
     if (const qsizetype tab = text.indexOf(u'\t'); tab >= 0) text.truncate(tab);
     QString plain;
     for (qsizetype i = 0; i < text.size(); ++i) {
-        if (text[i] == u'&' && ++i >= text.size()) break;
+        if (text[i] == u'&' && i + 1 < text.size() && text[i + 1] != u' ') ++i;
         plain += text[i];
     }
     plain = plain.simplified();
@@ -245,8 +245,8 @@ std::optional<Thing> Driver_Find(const QString& name) {
     QWidget* top = Driver_ActiveTop();
     if (!top) return std::nullopt;
     std::optional<Thing> found;
-    if (name.startsWith(u'#')) {
-        const int id = name.mid(1).toInt();
+    bool numbered = false;
+    if (const int id = name.mid(1).toInt(&numbered); numbered && name.startsWith(u'#')) {
         if (const WindowRecord* record = Widget_Record(top))
             ForEachWindow(*record, [&](const WindowRecord& window) {
                 if (!found && window.widget && window.isChild() && window.id == id) found = ThingOf(window);

@@ -32,7 +32,7 @@ constexpr struct {
     {ChildPlace, {ChildrenCaption + 3}},
 };
 
-// "Husband born in", "Child 2 sex"
+// "Husband date born in", "Child 2 sex"
 std::u16string NameOf(const FamPage& page, int id) {
     const int first = AsFirstOfItsKind(id);
     const auto field = std::ranges::find(kFields, first, [](const auto& row) { return row.field; });
@@ -44,6 +44,7 @@ std::u16string NameOf(const FamPage& page, int id) {
         std::u16string word =
             caption ? Window_GetText(ControlOf(page, IsChildControl(id) ? caption : caption + id - first))
                     : u"";
+        if (word.ends_with(u':')) word.pop_back();
         if (word.empty()) continue;
         if (!name.empty()) {
             word[0] = Char_To(word[0], CharLower);

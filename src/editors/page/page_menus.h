@@ -18,5 +18,5 @@ void Page_AppendToMenu(Menu menu, int command, int text);  // behind a line
 
 // Cut, Copy, Paste, Delete and Select All. False for any other command.
 bool Page_RunTextCommand(Window edit, int command);
-// Print, Batch Print and Page Setup.
+// Print, Batch Print and Print Setup.
 bool Page_IsPrintCommand(int command);

@@ -1,4 +1,4 @@
-// Somebody leaves a family: Detach Child, Detach Spouse and Delete Person. A family of which less than two
+// Somebody leaves a family: Detach Child, Detach Spouse and Delete Individual. A family of which less than two
 // remain is dissolved.
 
 #include <algorithm>

@@ -14,6 +14,6 @@ using MergePair = std::function<void(RecordNo first, RecordNo second, int action
 // Offers everybody with the same name and birth date. Whom the user turns down isn't offered again.
 RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, RecordNo person,
                              RelationQuestions& ask, const MergePair& merge);
-// Merge Two People: `person` and somebody whom the user chooses.
+// Merge Specific Individuals: `person` and somebody whom the user chooses.
 RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo person,
                            RelationQuestions& ask, const MergePair& merge);

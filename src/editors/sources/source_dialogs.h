@@ -11,7 +11,7 @@
 // other numbers then, and one of which nothing is left is gone.
 bool Src_RunSourcesDialog(Window owner, FamilyFile& file, const CitedFact& fact, const SourceEditing& how);
 
-// Edit > Master Sources. True: the file has changed.
+// Edit > Edit Master Sources. True: the file has changed.
 bool Src_EditMasterSources(Window owner, FamilyFile& file, bool read_only);
 // One source, from a citation: its fields as the user has changed them, if he has. Nothing is written.
 std::optional<MasterSource> SrcEdit_RunForCitation(Window owner, FamilyFile& file, RecordNo source,

@@ -1,5 +1,5 @@
 #pragma once
-// Picture > Picture From File: the user chooses a file, sees it, edits it; then it is stored.
+// Picture > Insert Picture from File: the user chooses a file, sees it, edits it; then it is stored.
 
 #include <optional>
 

@@ -1,5 +1,5 @@
 #pragma once
-// Picture > Picture From Photo CD. Without a disc in a drive the user is asked for a copy of one.
+// Picture > Insert Photo CD Picture. Without a disc in a drive the user is asked for a copy of one.
 
 #include "platform/ui/windows/window.h"
 #include "storage/family_file.h"

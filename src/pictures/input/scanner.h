@@ -1,5 +1,5 @@
 #pragma once
-// Picture > Picture From Scanner or Camera, through SANE's scanimage: a program of its own, so that no driver
+// Picture > Insert Picture from Scanner/Camera, through SANE's scanimage: a program of its own, so that no driver
 // can take the family file down with it.
 
 #include "platform/ui/windows/window.h"

@@ -143,7 +143,7 @@ class Scan {
             if (DataRule_IsUnlikely(rule.rule, birth_, date)) Add(rule.rule, other, marriage);
         };
         for (const DateRule& rule : DataRule_DateRules()) {
-            if (rule.a != IND_DATE_0 || rule.rule == RuleBornAfterBurial) continue;  // Find Errors does
+            if (rule.a != IND_DATE_0 || rule.rule == RuleBornAfterBurial) continue;  // Find Error does
             const auto date_of = [&](RecordNo individual) {
                 return !individual            ? DateEmpty
                        : rule.b == IND_DATE_0 ? Birth(individual)

@@ -1,5 +1,5 @@
 #pragma once
-// Contents > Number of Generations of the kinship reports: how far the relatives are followed.
+// Contents > # of Generations to Show of the kinship reports: how far the relatives are followed.
 
 #include "viewkit/view/view_state.h"
 

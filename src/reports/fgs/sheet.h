@@ -18,7 +18,7 @@ enum SheetMode {
     SheetOfMarriage,
     SheetPersonNotes,
     SheetMarriageNotes,
-    SheetOfNothing,  // for Page Setup
+    SheetOfNothing,  // for Print Setup
 };
 
 // The columns. Which of them a block has, and where, depends on its SheetPlan.

@@ -5,6 +5,6 @@
 
 void FgsView_Startup();
 
-// File > Print, Batch Print or Page Setup (`command`) of the family page, a More About page or notes,
+// File > Print, Batch Print or Print Setup (`command`) of the family page, a More About page or notes,
 // whichever the workspace shows.
 void FgsView_PrintPage(AppState& app, int command);

@@ -5,6 +5,6 @@
 #include "viewkit/view/view_registry.h"
 
 ViewMaker ScrapTable_Maker();
-// Print, Batch Print or Page Setup, without showing it.
+// Print, Batch Print or Print Setup, without showing it.
 void ScrapTable_Print(AppState& app, int command);
 bool ScrapTable_Sort(ViewState& view);  // asks for the order, and sorts the scrapbook itself

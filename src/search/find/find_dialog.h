@@ -1,5 +1,5 @@
 #pragma once
-// Find Person and Find Picture: the small window that stays open above the pages and the scrapbook while the
+// Find Individual and Find Picture: the small window that stays open above the pages and the scrapbook while the
 // user steps through what it finds.
 //
 // It goes by the kind of view that is shown. That view answers VIEW_GO_TO_INDIVIDUAL, VIEW_GO_TO_HUSBAND and

@@ -35,6 +35,6 @@ struct FindChoice {
     SearchCriterion criterion;
     std::vector<RecordNo> people;  // who meet it; not for the fields of relatives
 };
-// The modal page of People to Include. None: cancelled.
+// The modal page of Individuals to Include. None: cancelled.
 std::optional<FindChoice> Find_RunAddDialog(Window owner, const FamilyFile& file, RecordNo root,
                                             bool removing);

@@ -1,5 +1,5 @@
 #pragma once
-// People to Include: everybody on the left, the chosen on the right, and buttons that move people across.
+// Individuals to Include: everybody on the left, the chosen on the right, and buttons that move people across.
 
 #include <optional>
 #include <vector>

@@ -4,7 +4,7 @@
 #include "platform/ui/windows/window.h"
 #include "search/location/location_check.h"
 
-// Check Places: gives the counts, and offers to go through the places that weren't found.
+// Location Check: gives the counts, and offers to go through the places that weren't found.
 void LocCheck_Run(Window owner, LocCheck& check);
 
 // For a map: tells the user that places are missing, and lets him correct them; then it calls `collect`

@@ -26,7 +26,7 @@ struct DateRule {
     // couple.
     int report_text = 0;
     enum Names { Nobody, Relative, Couple } names = Nobody;
-    // Find Errors asks for them one by one, in the order of `asked`; 0: not at all.
+    // Find Error asks for them one by one, in the order of `asked`; 0: not at all.
     int asked = 0;
     int question = 0;
 };

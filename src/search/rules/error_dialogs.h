@@ -1,5 +1,5 @@
 #pragma once
-// Find Errors, the same dialog right after something doubtful was typed, and the options of the report.
+// Find Error, the same dialog right after something doubtful was typed, and the options of the report.
 
 #include "model/people/record_ref.h"
 #include "storage/records/field_code.h"

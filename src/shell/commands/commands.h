@@ -59,7 +59,7 @@ enum CommandNeed : unsigned {
     NeedsHost = 1 << 25,  // the address of a web service
     NeedsBook = 1 << 26,
     NeedsBooksWindow = 1 << 27,
-    NeedsErrorView = 1 << 28,  // one that Find Errors means something to
+    NeedsErrorView = 1 << 28,  // one that Find Error means something to
     // The private copy can't be changed, but stands for a file of one's own.
     NeedsWritableOrPrivate = 1 << 29,
 };

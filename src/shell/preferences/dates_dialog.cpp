@@ -1,4 +1,4 @@
-// Dates and Measures: how a family file writes dates, with a sample, and in which units it measures.
+// Dates & Measures: how a family file writes dates, with a sample, and in which units it measures.
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 #pragma once
-// Our own controls in the Page Setup dialog: margins and overlap, or the list of label stocks; brightness.
+// Our own controls in the Print Setup dialog: margins and overlap, or the list of label stocks; brightness.
 
 #include "viewkit/printing/print_settings.h"
 

@@ -32,7 +32,7 @@ struct Answers {
     ViewState& view;
     PageSettings page = Print_GetPageSettings(view);
     bool page_changed = false;
-    int brightness = 0;  // while Page Setup is open
+    int brightness = 0;  // while Print Setup is open
     bool blank = false;
     bool use_color = true;
     int numbering = 0;
@@ -66,7 +66,7 @@ std::u16string TitleOf(const ViewState& view, int general) {
     return Text_Format(String_Load(general), {NameOf(view)});
 }
 
-// ---- Page Setup ----
+// ---- Print Setup ----
 
 void ShowSetup(Window dialog, Answers& answers) {
     const ViewState& view = answers.view;

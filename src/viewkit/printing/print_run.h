@@ -1,5 +1,5 @@
 #pragma once
-// File > Print and Page Setup of a chart or report.
+// File > Print and Print Setup of a chart or report.
 
 #include <functional>
 

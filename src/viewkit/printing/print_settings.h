@@ -13,7 +13,7 @@ PrinterChoice Print_SettingsFromStyle(const ViewState& view);
 void Print_SettingsToStyle(ViewState& view, const PrinterChoice& choice);  // part of the pending action
 PrinterDevice Print_CreatePrinterDC(const PrinterChoice& choice);
 
-// What Page Setup asks beside printer and paper.
+// What Print Setup asks beside printer and paper.
 struct PageSettings {
     float left = 0, top = 0, right = 0, bottom = 0;  // margins in inches
     bool overlap = false;

@@ -189,7 +189,7 @@ void View_InitState(ViewState& view, int type, AppState* owner) {
 
 Window View_CreateWindow(ViewState& view, WindowProc procedure) {
     AppState& owner = *view.owner;
-    // A sheet that nobody sees, such as Page Setup measures, takes no step back from the user.
+    // A sheet that nobody sees, such as Print Setup measures, takes no step back from the user.
     if (owner.file && !view.print_only) Undo_BeginAction(*owner.file, 0);
     View_Services().close_find(owner);
     if (!view.print_only) View_LayOutStatusBar(view);

@@ -283,7 +283,7 @@ TEST_F(FamilyPageTest, OtherParentsAreTypedInWithTheirTies) {
         SCOPED_TRACE(each.name);
         FamPage_Show(State(), {.marriage = family.marriage});
         Play("click #170");
-        Drive_Play("click Create New Parents\n" + std::string(each.choice) + "click OK");
+        Drive_Play("click Create new parents\n" + std::string(each.choice) + "click OK");
         Command(CommandOtherParents);
         EXPECT_EQ(Window_Id(Focus_Get()), each.focus);
         Play("type " + std::string(each.name) + "\nkey Tab");
@@ -424,7 +424,7 @@ TEST_F(FamilyPageTest, EveryWayToSomebodyElseIsNoted) {
         {KeyChild, "", "Tim Wood,"},
         {KeyHusbandsParents, "", "Old Wood,"},
         {KeyChild, "", "Tim Wood,"},
-        {KeyOtherSpouses, "click Create a New Spouse", ""},
+        {KeyOtherSpouses, "click Create a new spouse", ""},
         {0, "type Zoe May\nkey Tab\nclick #101", ","},
         {KeyOtherSpouses, "key Up\nkey Enter", "Tim Wood,"},
         {CommandAddUnrelated, "", "nobody,"},

@@ -62,7 +62,7 @@ TEST_F(MoreAboutTest, KeysAndWheelReachEveryRowAndEditTheOneThatIsShown) {
     Play("click #1002\nkey Down 39");
     EXPECT_EQ(Focused(), "1839");
     // The new date sorts it to the front, but the comment that follows is still its own.
-    Play("type 1801\nkey Tab\ntype last\nwheel \"Preferred\" 30\nexpect #1002 = 1800\nkey Ctrl+End");
+    Play("type 1801\nkey Tab\ntype last\nwheel \"Pref'd\" 30\nexpect #1002 = 1800\nkey Ctrl+End");
     EXPECT_EQ(Focused(), "Name");
     int found = 0;
     for (int i = 0; i < 40; ++i)

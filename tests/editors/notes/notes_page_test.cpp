@@ -27,7 +27,7 @@ TEST_F(NotesPageTest, FindGoesFromOneToTheNextAndRoundTheEnd) {
         const char* steps;
         int found;  // where the selection begins
     } cases[] = {
-        {0, "grey Find Next\ntype art\nkey Enter", 0},
+        {0, "grey Find next\ntype art\nkey Enter", 0},
         {0, "expect #1000 = art\nkey Enter 2", 5},
         {0, "key Enter 5\nexpect was not found again\nanswer OK", 14},
         {12, "key Enter 2\nexpect The end of the notes is reached\nanswer Yes", 0},

@@ -42,7 +42,7 @@ TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
         {"key Down\nclick Move Down\nclick Move Down\nclick OK", "B", "ACB", "A"},
         {"key End\nclick Make Preferred\nexpect #1006 = Zoe Hill\nkey Home\nclick OK", "A", "ABC", "C"},
         {"key End\nclick Make Preferred\nclick Move Up\nclick Cancel", "", "ABC", "A"},
-        {"click Create a New Spouse", "", "ABC", "A", true},
+        {"click Create a new spouse", "", "ABC", "A", true},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.steps);
@@ -54,7 +54,7 @@ TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
         EXPECT_EQ(Letters(marriages, {Rec_GetPrefMarriage(*file, john)}), each.preferred);
         Cache_Rollback(*file);
     }
-    Drive_Played("grey Move Up\ngrey Make Preferred\ngrey Create a New Spouse\nkey End\nkey Enter", [&] {
+    Drive_Played("grey Move Up\ngrey Make Preferred\ngrey Create a new spouse\nkey End\nkey Enter", [&] {
         return RelDlg_ChooseSpouse(*file, john, {.can_create = true, .read_only = true}, Owner()).marriage;
     });
     EXPECT_EQ(RelDlg_ChooseSpouse(*file, mary, {}, Owner()).marriage, marriages[0]) << "there is no choice";
@@ -93,7 +93,7 @@ TEST_F(RelationDialogsTest, ParentsAreChosenAndPreferred) {
     }
     for (const bool read_only : {false, true})
         Drive_Played(
-            "grey Create New Parents\n" + std::string(read_only ? "grey Make Preferred\n" : "") + "key Esc",
+            "grey Create new parents\n" + std::string(read_only ? "grey Make Preferred\n" : "") + "key Esc",
             [&] { return RelDlg_OtherParents(*file, ann, 1, read_only, nullptr, false).marriage; });
 }
 

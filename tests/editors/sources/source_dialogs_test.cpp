@@ -67,9 +67,9 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
          "Atlas A|Bible B|Census C"},
         {"key Ctrl+A\nkey Del\nkey Tab\nanswer Yes\ngrey Edit Master Source\nclick OK",
          " A|Bible B|Census C"},
-        {"grey Restore Footnote\nclick #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick OK",
+        {"grey Restore footnote\nclick #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick OK",
          "Atlas A!|Bible B|Census C"},
-        {"click #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick Restore Footnote\nanswer Yes\nexpect #1016 "
+        {"click #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick Restore footnote\nanswer Yes\nexpect #1016 "
          "= Atlas, A.\n"
          "click OK",
          "Atlas A|Bible B|Census C"},

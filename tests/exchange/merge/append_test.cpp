@@ -202,18 +202,18 @@ Walter Smith|Will be merged
 Abe Twin|Will be merged
 |
 People who match more than one other|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Bo Triple|Could be the same
 Bo Triple|Could be the same
 |
 People who are alike in too little|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Hal Weak|Birth
 |
 People whose relatives don't fit|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Jo Conflict|Their marriages speak against it.
 |Different numbers of marriages.
@@ -326,18 +326,18 @@ Di Clash|Merged by you
 |Their notes were put together.
 |
 People who match more than one other|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Bo Triple|Could be the same
 Bo Triple|Could be the same
 |
 People who are alike in too little|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Hal Weak|Birth
 |
 People whose relatives don't fit|
-They are not merged. If two of them are the same, use Merge Two People afterwards.|
+They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
 |
 Jo Conflict|Their marriages speak against it.
 |Different numbers of marriages.

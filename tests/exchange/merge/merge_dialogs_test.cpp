@@ -23,8 +23,8 @@ TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
         const char* left;
     } cases[] = {
         {"expect Ann One\nanswer Merge\nexpect Ben One\nanswer Merge", ReviewEnd::Done, "Ann One, Ben One, "},
-        {"answer Don't Merge\nanswer Merge", ReviewEnd::Done, "Ann One, Ann Two, Ben One, "},
-        {"answer Merge\nanswer Stop Merging", ReviewEnd::Stopped, "Ann One, Ben One, Ben Two, "},
+        {"answer Don't merge\nanswer Merge", ReviewEnd::Done, "Ann One, Ann Two, Ben One, "},
+        {"answer Merge\nanswer Stop merging", ReviewEnd::Stopped, "Ann One, Ben One, Ben Two, "},
         {"answer Cancel\nanswer No\nexpect Ann One\nanswer Cancel\nanswer Yes", ReviewEnd::Cancelled,
          "Ann One, Ann Two, Ben One, Ben Two, "},
     };

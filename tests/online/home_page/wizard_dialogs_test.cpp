@@ -67,7 +67,7 @@ expect "Create Your Home Page"
 looks home_page_who
 click #111
 click Next >
-click "People to Include"
+click "Individuals to Include"
 type day, bo
 click #104
 click #112

@@ -94,7 +94,7 @@ TEST_F(InternetMenu, OnlyTheMenuItselfIsMadeWhenItOpens) {
     EXPECT_TRUE(InetMenu_Build(app, submenu));
     EXPECT_EQ(Picture(submenu), "a [b]");
     const Menu other = CreatePopupMenu();
-    AppendMenu(other, MF_STRING, CommandFindErrors, u"Find Errors");
+    AppendMenu(other, MF_STRING, CommandFindErrors, u"Find Error");
     EXPECT_FALSE(InetMenu_Build(app, other));
     EXPECT_EQ(GetMenuItemCount(other), 1);
     DestroyMenu(other);

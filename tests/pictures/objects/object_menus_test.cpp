@@ -6,6 +6,7 @@
 #include "pictures/picture_test.h"
 #include "pictures/store/embedded_file.h"
 #include "storage/styles/view_type.h"
+#include "support/described_menus.h"
 #include "viewkit/frame/menu_tools.h"
 
 namespace {
@@ -26,7 +27,7 @@ class ObjectMenus : public PictureTest {
             for (int item = 0; item < GetMenuItemCount(popup); ++item) offered += TextOf(popup, item);
         }
         file = std::move(app.file);
-        return offered.substr(0, offered.find("- Find Person"));
+        return offered.substr(0, offered.find("- Find Individual"));
     }
 
     AppState app;
@@ -35,10 +36,7 @@ class ObjectMenus : public PictureTest {
     static std::string TextOf(Menu popup, int item) {
         const int state = GetMenuState(popup, item, MF_BYPOSITION);
         if (state & MF_SEPARATOR) return "- ";
-        std::u16string text = GetMenuString(popup, item, MF_BYPOSITION);
-        text.resize(std::min(text.find(u'\t'), text.size()));
-        std::erase(text, u'&');
-        return state & MF_GRAYED ? "" : ToUtf8(text) + "; ";
+        return state & MF_GRAYED ? "" : MenuItemName(popup, item) + "; ";
     }
     const Menu bar_ = LoadMenu("VKWMENUMAIN", nullptr);
 };
@@ -52,10 +50,10 @@ TEST_F(ObjectMenus, ThePictureMenuFollowsWhatIsSelected) {
     };
     const PicImage photo = Plain({9, 9}, kRed);
     const std::string always =
-        "Picture From File...; Picture From Photo CD...; Picture From Scanner or Camera...; Picture From "
-        "Scrapbook...; Object...; Caption...; Background Picture...; - ";
+        "Insert Picture from File...; Insert Photo CD Picture...; Insert Picture from Scanner/Camera...; Picture From "
+        "Scrapbook...; Insert Object...; Caption...; Tree Background Picture...; - ";
     const std::string more = "More About Picture/Object...; ", show = "- Play Scrapbook...; ",
-                      on_chart = "Caption of Picture...; Properties...; ", view = "- View Picture/Object; ";
+                      on_chart = "Caption Text...; Properties...; ", view = "- View Picture/Object; ";
     const struct {
         const char* what;
         RecordNo attachment;

@@ -118,7 +118,7 @@ TEST_F(FamilyFiles, OneThatCantBeOpenedIsToldAndTheOldOneStays) {
     }
 }
 
-// What is told when it is chosen in Open and in Add Another Family File. Nobody agrees to anything.
+// What is told when it is chosen in Open and in Append/Merge Family File. Nobody agrees to anything.
 TEST_F(FamilyFiles, EachKindOfFileIsToldOfAsBefore) {
     MakeFile("berg.vkw", 2);
     MakeFile("held.vkw", 2);

@@ -58,7 +58,7 @@ TEST_F(PreferencesTest, StandardWordsLeaveNoTextInTheFile) {
     Play(CommandLabelPrefs, "click #6721\ngrey #6714\nexpect not Partner\nclick OK");
     EXPECT_TRUE(DBPrefsIsLdsLayout(&file()));
     Play(CommandLabelPrefs, "click #6722\nexpect #6714 = Husband\nclick OK");
-    Play(CommandDatePrefs, "click Use Defaults\nclick OK");
+    Play(CommandDatePrefs, "click Use defaults\nclick OK");
     EXPECT_FALSE(DBPrefsIsLdsLayout(&file()));
     EXPECT_EQ(slots(), "");
 }

@@ -30,15 +30,15 @@ class FindPageTest : public WholeProgram {
 
 TEST_F(FindPageTest, FollowsTheUserUntilHeClosesIt) {
     Main_SendCommand(main, CommandFind);
-    EXPECT_EQ(Title(), "Find Person");
-    EXPECT_EQ(TitleOver(FactsPage), "Find Person");
+    EXPECT_EQ(Title(), "Find Individual");
+    EXPECT_EQ(TitleOver(FactsPage), "Find Individual");
     EXPECT_EQ(TitleOver(ScrapbookView), "Find Picture or Object");
     EXPECT_EQ(TitleOver(NotesPage), "none");
-    EXPECT_EQ(TitleOver(FamilyPage), "Find Person");
+    EXPECT_EQ(TitleOver(FamilyPage), "Find Individual");
     View_Services().close_find(main.app);  // what was found may be gone
     EXPECT_EQ(TitleOver(FactsPage), "none");
     Main_SendCommand(main, CommandFind);
-    EXPECT_EQ(Title(), "Find Person");
+    EXPECT_EQ(Title(), "Find Individual");
     Window_SendCommand(Page(), IDCANCEL, BN_CLICKED, Dialog_Item(Page(), IDCANCEL));
     EXPECT_EQ(TitleOver(FamilyPage), "none");
 }

@@ -6,6 +6,7 @@
 #include "platform/ui/menus/menu.h"
 #include "shell/whole_program.h"
 #include "storage/styles/view_type.h"
+#include "support/described_menus.h"
 #include "support/kept_text.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
@@ -19,16 +20,12 @@ class OfferedMenus : public WholeProgram {
         std::string name, items;  // "(grey)", "*where the user is*"
     };
 
-    static std::string Plain(std::u16string text) {
-        std::erase(text, u'&');
-        return ToUtf8(text.substr(0, text.find(u'\t')));
-    }
     void Open(Menu menu, int position, const std::string& name) {
         Window_SendMessage(main.app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(menu), position);
         const std::size_t own = opened.size();
         opened.push_back({name, {}});
         for (int i = 0; i < GetMenuItemCount(menu); ++i) {
-            const std::string text = Plain(GetMenuString(menu, i, MF_BYPOSITION));
+            const std::string text = MenuItemName(menu, i);
             if (text.empty()) continue;
             words.push_back(text);
             if (!GetSubMenu(menu, i)) commands.emplace_back(GetMenuItemId(menu, i), name + " > " + text);
@@ -45,7 +42,7 @@ class OfferedMenus : public WholeProgram {
         words.clear();
         const Menu bar = GetMenu(main.app.main_window);
         for (int i = 0; i < GetMenuItemCount(bar); ++i)
-            Open(GetSubMenu(bar, i), i, Plain(GetMenuString(bar, i, MF_BYPOSITION)));
+            Open(GetSubMenu(bar, i), i, MenuItemName(bar, i));
     }
     // Only the menus that aren't as in the first place.
     std::string Describe(const std::string& where) {
@@ -177,7 +174,7 @@ TEST_F(OfferedMenus, AreExplainedInTheStatusBar) {
     };
     std::string all;
     for (int i = 0; i < GetMenuItemCount(bar); ++i)
-        all += Plain(GetMenuString(bar, i, MF_BYPOSITION)) + ": " + select(i, MF_POPUP, bar) + "\n";
+        all += MenuItemName(bar, i) + ": " + select(i, MF_POPUP, bar) + "\n";
     for (const int kind : {FamilyPage, NotesPage, MarriageNotesPage, KinseekerReport}) {
         Main_ShowView(main, kind);
         all += ToUtf8(ViewKind_GetName(kind)) + "\n";

@@ -68,7 +68,7 @@ TEST_F(WalkedPages, StayWhereTheUserWas) {
         Run();
         Play(each.steps);
         const std::string place = Place() + Told();
-        for (const char* call : {"program away\nprogram back", "menu View > Index of People\nkey Esc",
+        for (const char* call : {"program away\nprogram back", "menu View > Index of Individuals\nkey Esc",
                                  "key F10\nkey Down\nkey Esc 2"}) {
             Play(call);
             EXPECT_EQ(Place() + Told(), place)

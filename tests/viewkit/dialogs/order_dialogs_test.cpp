@@ -84,7 +84,7 @@ TEST_F(OrderDialogs, TheZoomBeginsWithWhatIsShown) {
                                                  {"click 200%\nclick Cancel", 50},
                                                  {"click OK", 50},
                                                  {"click 200%\nclick OK", 200},
-                                                 {"click Fit in window\nclick OK", 0},
+                                                 {"click Size to window\nclick OK", 0},
                                                  {"click Actual size\nclick OK", 100}};
     for (const auto& [steps, zoom] : cases) {
         Drive_Play(steps);

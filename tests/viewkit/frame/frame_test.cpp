@@ -116,7 +116,7 @@ TEST_F(FrameTest, TheZoomIsChosenInItsDialog) {
     EXPECT_EQ(choose("click 75%\nclick OK"), 75);
     EXPECT_EQ(choose("click 200%\nclick Cancel"), 75);
     EXPECT_EQ(choose("click OK"), 75);
-    EXPECT_EQ(choose("click \"Fit in window\"\nclick OK"), 0);
+    EXPECT_EQ(choose("click \"Size to window\"\nclick OK"), 0);
     view.zoom_level = 60;  // none of those offered
     EXPECT_EQ(choose("click OK"), 60);
 }

@@ -28,7 +28,7 @@ button   1  144 108  50 14  "OK" default
 button   2  200 108  50 14  "Cancel"
 )";
 constexpr char PageSetup[] = R"(
-dialog 240 x 110 "Page Setup"
+dialog 240 x 110 "Print Setup"
 radio 1058    8   8 120 10  "&Default printer"
 radio 1059    8  22  80 10  "&This printer:"
 choice 1136  92  21 140 80
