@@ -31,7 +31,8 @@ std::optional<int> Born(const FamilyFile& file, RecordNo n) {
     return n ? Life_YearOf(Ind_GetFactDate(file, n, IND_DATE_0)) : std::nullopt;
 }
 std::optional<int> Died(const FamilyFile& file, RecordNo n) {
-    return n ? Life_YearOf(Ind_GetFactDate(file, n, IND_DATE_1)) : std::nullopt;
+    return n && !Life_IsDummyDeath(file, n) ? Life_YearOf(Ind_GetFactDate(file, n, IND_DATE_1))
+                                            : std::nullopt;
 }
 std::optional<int> Married(const FamilyFile& file, RecordNo marriage) {
     return Life_YearOf(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
@@ -290,10 +291,7 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
-    // A death before the birth, such as 1 January 1900, stands for an empty field.
-    if (const auto died = Died(file, individual); died && *died >= Born(file, individual).value_or(*died) &&
-                                                  !Life_IsLastNews(death) &&
-                                                  DateGetYear(DateGetLastYear(death)) <= year)
+    if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
     const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
     if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too

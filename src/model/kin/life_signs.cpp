@@ -27,7 +27,9 @@ struct Distance {
 constexpr Distance kInfancyOf = {0, 30, 60, YearsOfDoubt}, kLifeOf = {0, 99, 99, since_event},
                    kWeddingOf = {14, 80, 80, since_event}, kChildOf = {12, 80, 80, since_event},
                    kPartnerOf = {-66, 66, 66, YearsOfDoubt}, kParentOf = {-90, -10, 0, YearsOfDoubt},
-                   kSiblingOf = {-50, 50, 60, YearsOfDoubt}, kParentsWeddingOf = {-50, 50, 60, YearsOfDoubt};
+                   kSiblingOf = {-50, 50, 60, YearsOfDoubt}, kParentsWeddingOf = {-50, 50, 60, YearsOfDoubt},
+                   kGrandchildOf = {30, 130, 130, since_event}, kNephewOf = {-30, 90, 110, YearsOfDoubt},
+                   kGrandparentOf = {-150, -30, 0, YearsOfDoubt + 30};
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
@@ -70,6 +72,12 @@ bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const std::uint32_t
     return std::ranges::any_of(names, [&](std::uint32_t text) { return name == String_Load(text); });
 }
 
+// Other programs have these beside our own.
+bool IsOfDeath(const FamilyFile& file, FactNo fact) {
+    constexpr std::u16string_view others[] = {u"Funeral", u"Obituary", u"Interment"};
+    return IsCalled(file, fact, kOfDeath) || std::ranges::count(others, FactLabel_GetText(file, fact));
+}
+
 // What the user or another program named may be anything, such as a memorial or an import.
 bool IsEventOfLife(const FamilyFile& file, FactNo fact) {
     const std::vector<FactLabel>& labels = FactLabel_List(file, Fact_IsOfMarriage(fact));
@@ -81,10 +89,12 @@ bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
     return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
 }
 
-// "Before 1950" may be any year.
+// "Before 1950" may be any year, and one after the death is a slip.
 int YearOfBirth(const FamilyFile& file, RecordNo person) {
     const DateValue birth = Ind_GetFactDate(file, person, IND_DATE_0);
-    return DateIsCMV(birth) || DateGetQualifier(birth) == DateBefore ? 0 : DateGetYear(birth);
+    const int year = DateIsCMV(birth) || DateGetQualifier(birth) == DateBefore ? 0 : DateGetYear(birth),
+              died = DateGetYear(DateGetLastYear(Ind_GetFactDate(file, person, IND_DATE_1)));
+    return died && died < year && !Life_IsDummyDeath(file, person) ? 0 : year;
 }
 
 // Whether the years in somebody's family bear out the year of his own birth. "1885" between parents who wed
@@ -104,6 +114,13 @@ class Witnesses {
     void Hear(const FamilyFile& file, RecordNo relative, const Distance& distance) {
         Hear(relative ? YearOfBirth(file, relative) : 0, distance);
     }
+    // For a relative without a year his children speak.
+    void Hear(const FamilyFile& file, RecordNo relative, const Distance& distance, const Distance& children) {
+        Hear(file, relative, distance);
+        if (YearOfBirth(file, relative)) return;
+        for (const RecordNo marriage : Rec_GetMarriages(file, relative))
+            for (const RecordNo child : Rec_GetChildren(file, marriage)) Hear(file, child, children);
+    }
     bool TellOfSlip() const { return against_ > 0 && against_ >= in_favor_; }
 
   private:
@@ -119,7 +136,8 @@ bool IsSlip(const FamilyFile& file, RecordNo individual, int born, int now, cons
         witnesses.Hear(file, Rec_GetSpouse(file, individual, marriage), kPartnerOf);
         for (const Event& event : ListEvents(file, MrgRef(marriage)))
             if (IsEventOfLife(file, event.fact)) witnesses.Hear(event.year, kWeddingOf);
-        for (const RecordNo child : Rec_GetChildren(file, marriage)) witnesses.Hear(file, child, kChildOf);
+        for (const RecordNo child : Rec_GetChildren(file, marriage))
+            witnesses.Hear(file, child, kChildOf, kGrandchildOf);
     }
     std::set<RecordNo> families;  // of half-brothers, too
     for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
@@ -129,39 +147,55 @@ bool IsSlip(const FamilyFile& file, RecordNo individual, int born, int now, cons
             witnesses.Hear(file, parent, kParentOf);
             if (!parent) continue;
             for (const RecordNo marriage : Rec_GetMarriages(file, parent)) families.insert(marriage);
+            if (YearOfBirth(file, parent)) continue;
+            for (const ParentLink& above : Rec_GetParentLinks(file, parent))
+                for (const RecordNo grandparent :
+                     {Rec_GetHusband(file, above.marriage), Rec_GetWife(file, above.marriage)})
+                    witnesses.Hear(file, grandparent, kGrandparentOf);
         }
     }
     for (const RecordNo family : families) {
         witnesses.Hear(LastYear(MRG_DATE_0, Mrg_GetFactDate(file, family, MRG_DATE_0)), kParentsWeddingOf);
         for (const RecordNo sibling : Rec_GetChildren(file, family))
-            if (sibling != individual) witnesses.Hear(file, sibling, kSiblingOf);
+            if (sibling != individual) witnesses.Hear(file, sibling, kSiblingOf, kNephewOf);
     }
     return witnesses.TellOfSlip();
 }
 
 // He, his partners or his children did something of late. Without a year of his own somebody is as young as
-// his parents or his wife.
-bool IsSeenLately(const FamilyFile& file, RecordNo individual, int now, const std::vector<Event>& own) {
-    const auto is_recent = [&](const Event& event) {
-        return event.year > now - since_event && IsEventOfLife(file, event.fact);
+// his parents or his wife, unless more years of his family lie so far back that one of late is a slip.
+LifeSign HearLately(const FamilyFile& file, RecordNo individual, int born, int now,
+                    const std::vector<Event>& own) {
+    int lately = 0, long_ago = 0;
+    // `age`: how old he was at least.
+    const auto hear = [&](int year, bool is_late, int age) {
+        lately += is_late;
+        long_ago += year && year - age < now - longest_life;
     };
-    const auto is_young = [&](RecordNo relative) {
-        return relative && YearOfBirth(file, relative) > now - YearsOfDoubt;
+    const auto hear_event = [&](const Event& event, int age) {
+        hear(event.year, event.year > now - since_event && IsEventOfLife(file, event.fact), age);
+    };
+    const auto hear_relative = [&](RecordNo relative, int age) {
+        const int year = relative ? YearOfBirth(file, relative) : 0;
+        hear(year, year > now - YearsOfDoubt, age);
     };
     for (const Event& event : own)
-        if (is_recent(event) || (event.year >= now - YearsOfDoubt && IsOfInfancy(file, event.fact)))
-            return true;
+        if (IsOfInfancy(file, event.fact))
+            hear(event.year, event.year >= now - YearsOfDoubt, 0);
+        else
+            hear_event(event, 0);
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        if (is_young(Rec_GetSpouse(file, individual, marriage)) ||
-            std::ranges::any_of(ListEvents(file, MrgRef(marriage)), is_recent))
-            return true;
+        hear_relative(Rec_GetSpouse(file, individual, marriage), -after_birth);  // she may be younger
+        for (const Event& event : ListEvents(file, MrgRef(marriage))) hear_event(event, kWeddingOf.first);
         for (const RecordNo child : Rec_GetChildren(file, marriage))
             for (const Event& event : ListEvents(file, IndRef(child)))
-                if (event.year > now - since_event && IsOfInfancy(file, event.fact)) return true;
+                if (IsOfInfancy(file, event.fact)) hear_event(event, kChildOf.first);
     }
-    return std::ranges::any_of(Rec_GetParentLinks(file, individual), [&](const ParentLink& link) {
-        return is_young(Rec_GetHusband(file, link.marriage)) || is_young(Rec_GetWife(file, link.marriage));
-    });
+    for (const ParentLink& link : Rec_GetParentLinks(file, individual))
+        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)})
+            hear_relative(parent, kParentOf.first);
+    if (!born && long_ago > lately) return LifeSign::Dead;
+    return lately ? LifeSign::Alive : LifeSign::None;
 }
 
 // The place alone says enough, unless it is one like "still living".
@@ -180,6 +214,26 @@ bool HasGrave(const FamilyFile& file, RecordRef record) {
 
 }  // namespace
 
+bool Life_IsDummyDeath(const FamilyFile& file, RecordNo individual) {
+    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
+                    death = Ind_GetFactDate(file, individual, IND_DATE_1);
+    const int day = DateGetDay(death), month = DateGetMonth(death), died = DateGetYear(death);
+    constexpr int long_before = 10;
+    const bool is_turn_of_year = (day <= 1 && month == 1) || (day >= 30 && month == 12);
+    if (!died || !(is_turn_of_year || (day && death == birth))) return false;
+    if (died < DateGetYear(birth)) return true;
+    int first = 0;
+    const auto hear = [&](DateValue date) {
+        if (const int year = DateGetYear(date); year && (!first || year < first)) first = year;
+    };
+    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
+        hear(Mrg_GetFactDate(file, marriage, MRG_DATE_0));
+        for (const RecordNo child : Rec_GetChildren(file, marriage))
+            hear(Ind_GetFactDate(file, child, IND_DATE_0));
+    }
+    return first > died + long_before;
+}
+
 LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today) {
     const int now = DateGetYear(DateGetLastYear(today));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
@@ -190,13 +244,13 @@ LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue t
             Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
     };
     for (const Event& event : own)
-        if (event.year <= now && IsCalled(file, event.fact, kOfDeath) && !waits(event.fact))
-            return LifeSign::Dead;
+        if (event.year <= now && IsOfDeath(file, event.fact) && !waits(event.fact)) return LifeSign::Dead;
     if (HasGrave(file, IndRef(individual))) return LifeSign::Dead;
     if (born && born < now - YearsOfDoubt && IsSlip(file, individual, born, now, own)) return LifeSign::Alive;
     // Somebody born 130 years ago who lived at 90 is dead now.
-    if ((!born || born >= now - longest_life) && IsSeenLately(file, individual, now, own))
-        return LifeSign::Alive;
+    if (!born || born >= now - longest_life)
+        if (const LifeSign sign = HearLately(file, individual, born, now, own); sign != LifeSign::None)
+            return sign;
     if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
     const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
         return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);

@@ -47,7 +47,7 @@ struct Phrase {
 using Phrases = std::vector<Phrase>;
 
 struct PhraseTable {
-    Phrases places, alive, waiting, untold, relatives;
+    Phrases places, alive, waiting, untold, relatives, dead;
 
     PhraseTable() {
         std::istringstream lines(Resource_ReadFile("data/living_words.txt").value_or(""));
@@ -57,6 +57,7 @@ struct PhraseTable {
                 section = line == "[alive]"     ? &alive
                           : line == "[waiting]" ? &waiting
                           : line == "[untold]"  ? &untold
+                          : line == "[dead]"    ? &dead
                                                 : &relatives;
             else if (!line.empty() && line[0] != '#')
                 section->push_back({line[0], Words(ToUtf16(line.substr(line[0] == ',')))});
@@ -98,6 +99,10 @@ bool Life_SaysAlive(std::u16string_view text) {
 bool Life_SaysRelativeLives(std::u16string_view text) {
     const std::u16string words = WithoutPlaces(text);
     return FindFirst(Table().relatives, words) < FindFirst(Table().alive, words);
+}
+
+bool Life_SaysDead(std::u16string_view text) {
+    return !Life_DeniesDeath(text) && HasAny(Table().dead, WithoutPlaces(text));
 }
 
 bool Life_IsGraveWaiting(std::u16string_view text) {

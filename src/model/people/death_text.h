@@ -9,5 +9,6 @@ bool Life_DeniesDeath(std::u16string_view text);
 // It says that somebody lives.
 bool Life_SaysAlive(std::u16string_view text);
 bool Life_SaysRelativeLives(std::u16string_view text);  // "Widow still living"
+bool Life_SaysDead(std::u16string_view text);           // "during the war", in place of a date
 // "Plot 7, reserved": a date beside it is that of the purchase.
 bool Life_IsGraveWaiting(std::u16string_view text);

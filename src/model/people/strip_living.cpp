@@ -51,27 +51,33 @@ void ClearAddress(FamilyFile& file, RecordNo n) {
     ClearLines(file, n, {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE});
 }
 
-// Where somebody lived from that year on, as a fact and in the lines that a GEDCOM import made of the rest of
-// one: "Residence 1990: Address 12 Elm Street", "Phone: 555 1234".
+// Where somebody lived from that year on, as facts and in the lines that a GEDCOM import made of the rest of
+// one: "Phone: 555 1234", "Census 2011: Address 12 Elm Street". Where he lies the widow doesn't live.
 void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
     ClearAddress(file, n);
     const RecordRef record = IndRef(n);
-    const std::u16string residence = String_Load(92154 /*Residence*/);
-    const FactNo fact = FactLabel_Find(file, false, residence);
-    const FIELDCODE code = fact == FactNone ? FIELDCODE_NONE : Fact_FieldCode(fact, FactDate);
-    for (int i = code ? Fact_Count(file, record, code) : 0; i-- > 0;) {
-        const int year = DateGetYear(DateGetLastYear(Fact_GetDate(file, record, code, i)));
-        if (!since || !year || year >= *since) Fact_Delete(file, record, code, i);
+    const std::u16string homes[] = {String_Load(92154 /*Residence*/), u"Address", u"Phone", u"Home"};
+    for (const std::u16string& home : homes) {
+        const FactNo fact = FactLabel_Find(file, false, home);
+        const FIELDCODE code = fact == FactNone ? FIELDCODE_NONE : Fact_FieldCode(fact, FactDate);
+        for (int i = code ? Fact_Count(file, record, code) : 0; i-- > 0;) {
+            const int year = DateGetYear(DateGetLastYear(Fact_GetDate(file, record, code, i)));
+            if (!since || !year || year >= *since) Fact_Delete(file, record, code, i);
+        }
     }
+    const std::u16string burial = String_Load(92143 /*Burial*/);
+    const auto names_home = [](std::u16string_view word) {
+        return word == u"Address" || word == u"Phone" || std::ranges::count(NoteContacts, word);
+    };
     const std::u16string note = Note_Get(file, record);
     std::u16string rest;
     for (std::size_t at = 0, end; at < note.size(); at = end) {
         end = std::min(note.find(u'\n', at), note.size() - 1) + 1;
         const std::u16string_view line = std::u16string_view(note).substr(at, end - at);
-        const std::u16string_view heading = line.substr(0, std::min(line.find(u':'), line.size()));
-        const bool tells = heading.size() < line.size() &&
-                           (heading.starts_with(residence) || heading == u"Address" || heading == u"Phone" ||
-                            std::ranges::count(NoteContacts, heading));
+        const std::size_t colon = line.find(u": ");
+        const bool tells = colon != line.npos && !line.starts_with(burial) &&
+                           (line.starts_with(homes[0]) || names_home(line.substr(0, colon)) ||
+                            names_home(line.substr(colon + 2, line.find(u' ', colon + 2) - colon - 2)));
         if (!tells) rest += line;
     }
     if (rest.size() < note.size()) Note_Set(file, record, rest);

@@ -33,7 +33,8 @@ constexpr RecordNo ProgressStep = 64;
 bool HasHappened(const FamilyFile& file, RecordNo individual, FIELDCODE fact, DateValue today) {
     if (!fact) return false;
     const DateValue date = Ind_GetFactDate(file, individual, fact);
-    const bool is_certain = DateGetQualifier(date) != DateSpan5 && !Life_IsLastNews(date);
+    const bool is_certain = DateGetQualifier(date) != DateSpan5 && !Life_IsLastNews(date) &&
+                            !(fact == IND_DATE_1 && Life_IsDummyDeath(file, individual));
     const int year = is_certain ? DateGetYear(DateGetLastYear(date)) : 0;
     const std::u16string place = Rec_GetFieldText(file, IndRef(individual), Field_FactPart(fact, FactText));
     if (year && year <= DateGetYear(today)) return fact == IND_DATE_1 || !Life_IsGraveWaiting(place);

@@ -244,7 +244,7 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
                           {"1860-1850", "1860", true},
                           {"1731/32?", "Abt 1731/32", false},
                           {"5/3/18??", "Unknown", true},
-                          {"185?", "Unknown", true}}) {
+                          {"185?", "1850 - 1859", true}}) {
         StartAnew();
         Import("0 @I1@ INDI\n1 CHR\n2 DATE " + c.written + "\n");
         EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Christening", FactDate)), c.date) << c.written;

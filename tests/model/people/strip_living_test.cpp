@@ -83,13 +83,17 @@ TEST_F(StripLivingTest, APartnersHomeGoes) {
         Ind_SetFactLine(*file, husband, home + FactText, u"Home " + ToUtf16(std::to_string(year)), i);
         Ind_SetFactDate(*file, husband, home, DateSet(year, 0, 0, DatePlain), i);
     }
-    Note_Set(
-        *file, IndRef(husband),
-        u"He fished.\r\nResidence 1990: Address 12 Elm Street\r\nPhone: 555 1234\r\nHis address: the sea.");
+    Note_Set(*file, IndRef(husband),
+             u"He fished.\r\nResidence 1990: Address 12 Elm Street\r\nPhone: 555 1234\r\n"
+             u"Census 1991: Address 12 Elm Street\r\nBurial: Address 3 Hill Road\r\nHis address: the sea.");
+    const FIELDCODE second = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Address"), FactText);
+    Ind_SetFactLine(*file, husband, second, u"12 Elm Street");
     LivingStripper(*file).Individual(child);
     ASSERT_EQ(Fact_Count(*file, IndRef(husband), home), 1);
     EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), home + FactText), u"Home 1950");
-    EXPECT_EQ(Note_Get(*file, IndRef(husband)), u"He fished.\r\nHis address: the sea.");
+    EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), second), u"");
+    EXPECT_EQ(Note_Get(*file, IndRef(husband)),
+              u"He fished.\r\nBurial: Address 3 Hill Road\r\nHis address: the sea.");
 }
 
 TEST_F(StripLivingTest, WhatIsMarkedPrivateGoes) {

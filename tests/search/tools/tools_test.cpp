@@ -182,7 +182,20 @@ TEST_F(Privacy, WhoMayBeLiving) {
           {u"father born", u"1850"},
           {u"parents married", u"1880"},
           {u"brother born", u"1983"}}},
+        // What those without a year pass on.
+        {true, {{u"birth", u"1860"}, {u"grandchild born", u"2010"}}},
+        {false, {{u"birth", u"1860"}, {u"grandchild born", u"1920"}}},
+        {true, {{u"birth", u"1885"}, {u"grandfather born", u"1925"}}},
+        {true, {{u"birth", u"1885"}, {u"nephew born", u"2012"}}},
+        {false, {{u"birth", u"1850"}, {u"child born", u"1985"}, {u"child died", u"1950"}}},
+        // Days that programs fill in
+        {true, {{u"death", u"1 Jan 1900"}, {u"child born", u"1985"}}},
+        {true, {{u"child born", u"1985"}, {u"child died", u"1 Jan 1900"}}},
+        {true, {{u"birth", u"12 Mar 1960"}, {u"death", u"12 Mar 1960"}, {u"married", u"1984"}}},
+        {false, {{u"birth", u"12 Mar 1960"}, {u"death", u"12 Mar 1960"}}},
+        {false, {{u"birth", u"1985"}, {u"death", u"3 Mar 1919"}}},
         {false, {{u"birth", u"1898"}, {u"married", u"1975"}}},
+        {false, {{u"married", u"1975"}, {u"wife born", u"1853"}, {u"child born", u"1876"}}},
         {true, {{u"child born", u"1950"}}},
         {false, {{u"child born", u"1900"}}},
         {true, {{u"married", u"1960"}}},
@@ -198,18 +211,26 @@ TEST_F(Privacy, WhoMayBeLiving) {
     const LifeEstimator estimator = Est_LoadTables();
     for (const auto& [may_live, known] : cases) {
         const RecordNo n = Person(u"Jo Berg"), father = Person(u"Father Berg"), wife = Person(u"Wife Berg"),
-                       child = Person(u"Child Berg"), brother = Person(u"Brother Berg");
+                       child = Person(u"Child Berg"), brother = Person(u"Brother Berg"),
+                       grandfather = Person(u"Grandfather Berg"), grandchild = Person(u"Grandchild Berg"),
+                       nephew = Person(u"Nephew Berg");
         const RecordNo parents = Family(father, 0, {n, brother});
         const RecordNo marriage = Family(n, wife, {child});
+        Family(grandfather, 0, {father});
+        Family(child, 0, {grandchild});
+        Family(brother, 0, {nephew});
         std::string told;
         for (const auto& [fact, date, place] : known) {
             told +=
                 ToUtf8(std::u16string(fact) + u" " + std::u16string(date) + std::u16string(place) + u"; ");
-            const RecordNo who = fact.starts_with(u"father")    ? father
-                                 : fact.starts_with(u"wife")    ? wife
-                                 : fact.starts_with(u"child")   ? child
-                                 : fact.starts_with(u"brother") ? brother
-                                                                : n;
+            const RecordNo who = fact.starts_with(u"father")        ? father
+                                 : fact.starts_with(u"wife")        ? wife
+                                 : fact.starts_with(u"child")       ? child
+                                 : fact.starts_with(u"brother")     ? brother
+                                 : fact.starts_with(u"grandfather") ? grandfather
+                                 : fact.starts_with(u"grandchild")  ? grandchild
+                                 : fact.starts_with(u"nephew")      ? nephew
+                                                                    : n;
             if (fact.ends_with(u"married")) {
                 Mrg_SetFactDate(*file, fact == u"married" ? marriage : parents, MRG_DATE_0, Date(date));
                 continue;

@@ -54,6 +54,16 @@ bool HidesDigits(const std::u16string& text) {
     return std::regex_search(ToUtf8(text), hidden);
 }
 
+// "185?" and "18__" -> "BET 1850 AND 1859", "BET 1800 AND 1899". Others stay as they are.
+std::u16string WithHiddenYears(const std::u16string& text) {
+    const std::size_t digits = text.find_first_not_of(u"0123456789");
+    if (text.size() != 4 || digits < 2 || digits > 3 || text.find_first_not_of(u"?_", digits) != text.npos)
+        return text;
+    const std::u16string known = text.substr(0, digits);
+    return u"BET " + known + std::u16string(4 - digits, u'0') + u" AND " + known +
+           std::u16string(4 - digits, u'9');
+}
+
 // "28 JAN 1456-1457" is one day and "MAR 1527-1528" one month: until 1752 many years began in March, so that
 // they had the numbers of both.
 std::u16string WithDoubleYear(const std::u16string& text) {
@@ -74,11 +84,12 @@ std::u16string WordInBrackets(const std::u16string& text) {
     return parsed.error || DateGetYear(parsed.date) ? text : word;
 }
 
-// "Autumn 185?", "5/3/87" or the Hebrew year 5758, but neither "YYYY", "0000-00-00" and "31 DEC 9999" nor
-// "Est. 2010-2070", which is how long somebody is reckoned to live.
+// "Autumn 185?", "5/3/87" or the Hebrew year 5758, but neither "YYYY", "0000-00-00", "1/1/1" and "31 DEC
+// 9999" nor "Est. 2010-2070", which is how long somebody is reckoned to live.
 bool TellsOfPast(const std::u16string& text) {
     constexpr int first_year = 100, first_hebrew_year = 3761;
-    if (text.find_first_of(u"123456789") == text.npos || Life_DeniesDeath(text)) return false;
+    if (Life_SaysDead(text)) return true;
+    if (text.find_first_of(u"23456789") == text.npos || Life_DeniesDeath(text)) return false;
     static const std::regex years(R"(\b\d{4}\b)");
     const std::string bytes = ToUtf8(text);
     const int now = DateGetYear(DateSystem());
@@ -118,8 +129,9 @@ ReadDate ParseOurs(const FamilyFile& file, std::u16string text, bool moves_leap_
 }
 
 ReadDate Parse(const FamilyFile& file, const std::u16string& text, bool moves_leap_day) {
-    if (text.size() > longest_date || HidesDigits(text)) return {};
-    const std::u16string ours = Ged_InOurCalendars(text, DBPrefsGetCutoffYear(&file));
+    if (text.size() > longest_date) return {};
+    const std::u16string ours = Ged_InOurCalendars(WithHiddenYears(text), DBPrefsGetCutoffYear(&file));
+    if (HidesDigits(ours)) return {};
     ReadDate read = ParseOurs(file, ours, moves_leap_day);
     read.changed |= ours != text;
     return read;
@@ -173,7 +185,8 @@ bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& 
     std::u16string text = WordInBrackets(written);
     if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
     const ReadDate read = Parse(file_, text, options_.batch);
-    const bool is_plain = DateGetYear(read.date) && !read.changed;  // no word is left that could say more
+    // No word is left that could say more, such as "INT 2020 (still living)".
+    const bool is_plain = DateGetYear(read.date) && !read.changed && text.find(u'(') == text.npos;
     const bool says_alive = fact.tag == GedDEAT && !is_plain && Life_SaysAlive(text);
     const auto [date, changed] = says_alive ? ReadDate{} : read;
     fact.date = date;

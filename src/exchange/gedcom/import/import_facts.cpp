@@ -22,6 +22,7 @@ namespace {
 // A family file has room for about 1,000 names of facts about people and 500 about marriages. Events that
 // name themselves leave some for the tags, and for the user.
 constexpr std::size_t most_individual_names = 850, most_marriage_names = 400;
+constexpr std::size_t few_words = 40;  // of a note, in letters
 
 // Behind an event's tag: it happened.
 bool IsYes(std::u16string_view value) {
@@ -228,16 +229,24 @@ void GedImport::KeepForeignEvent(RecordRef record) {
 void GedImport::DenyDeath(Fact& fact, bool lacks_yes, bool has_cause) {
     if (DateGetYear(DateGetLastYear(fact.date))) return;
     const std::u16string text = fact.what + u" " + fact.place + u" " + fact.address;
+    // Something of the death, as "n/a", "Type Living" and "Age 0" don't.
+    const auto tells = [](const std::u16string& note) {
+        std::size_t at = 0;
+        for (const GedTag tag : {GedTYPE, GedAGE, GedQUAY})
+            if (const std::u16string name = Ged_TagFactName(tag) + u" "; note.starts_with(name))
+                at = name.size();
+        return note.size() > few_words || !Life_DeniesDeath(note.substr(at));
+    };
     // "2 NOTE Still living". After a "Y" a longer note rather tells of others.
-    constexpr std::size_t few_words = 40;
     const bool is_denied_in_note = std::ranges::any_of(fact.notes, [&](const std::u16string& note) {
         return Life_SaysAlive(note) &&
                (lacks_yes || (note.size() <= few_words && !Life_SaysRelativeLives(note)));
     });
     const bool is_dated_alive = Life_SaysAlive(fact.date_text);
     const bool is_dated_yes = !fact.date_text.empty() && IsYes(fact.date_text);
-    const bool is_proven = has_cause || fact.tells_of_past || is_dated_yes || !fact.notes.empty() ||
-                           !fact.citations.empty() || !Life_DeniesDeath(text);
+    const bool is_proven = has_cause || fact.tells_of_past || is_dated_yes ||
+                           std::ranges::any_of(fact.notes, tells) || !fact.citations.empty() ||
+                           !Life_DeniesDeath(text);
     fact.is_denied = is_dated_alive || Life_SaysAlive(text) || is_denied_in_note ||
                      (lacks_yes && (Vkw_Edition() == EditionBatch || !is_proven));
     if (!lacks_yes && !fact.is_denied && DateIsUnknown(fact.date)) fact.date = DateEmpty;  // but it happened
@@ -261,6 +270,12 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
         fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
     if (tag == GedDEAT) DenyDeath(fact, value.empty(), has_cause);
+    // "Plot reserved beside his wife": the place alone would tell of a grave.
+    if ((tag == GedBURI || tag == GedCREM) && !record.marriage &&
+        Fact_IsEmpty(Fact_Get(file_, record, IND_DATE_1, 0)))
+        for (std::u16string& note : fact.notes)
+            if (note.size() <= few_words && Life_IsGraveWaiting(note))
+                fact.place = std::exchange(note, {}) + (fact.place.empty() ? u"" : u", " + fact.place);
     if (tag == GedMARR && DeniesWedding(fact.date_text)) fact.is_denied = denies_wedding_ = true;
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
