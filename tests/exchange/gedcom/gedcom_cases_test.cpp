@@ -837,6 +837,57 @@ Passport
 2 DATE (UNKNOWN)
 2 PLAC London,,England
 )"},
+    {"Reckoned dates, a Nordic day, a place without words, and more than a name has room for", R"(0 @I1@ INDI
+1 NAME Jean /Petit/
+2 SURN Petit, Lepetit
+2 DATE 1870
+1 BIRT
+2 DATE <1845>
+2 TIME 4 am
+2 PLAC , , ,
+1 CHR
+2 DATE ABC Est. 1845-1850
+1 GRAD
+2 DATE 3/5-1865
+1 INIL
+2 DATE 5 MAR 1900
+2 TEMP SLAKE
+1 _TODO
+2 DESC Look for his grave
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @VOID@
+2 PHRASE a sailor's daughter
+)",
+     R"(0 @I01@ INDI
+1 NAME Jean /Petit/
+1 BIRT
+2 DATE ABT 1845
+1 CHR
+2 DATE BET 1845 AND 1850
+1 GRAD
+2 DATE 3 MAY 1865
+1 FAMS @F1@
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Jean Petit: Surname Petit, Lepetit
+1 CONT Jean Petit: Date 1870
+1 CONT Birth: Date <1845>
+1 CONT Birth Abt 1845: Time 4 am
+1 CONT Christening: Date ABC Est. 1845-1850
+1 CONT INIL March 5, 1900: SLAKE
+1 CONT _TODO: DESC Look for his grave
+0 @F1@ FAM
+1 HUSB @I01@
+1 NOTE @NF1@
+0 @NF1@ NOTE
+1 CONC Wife: a sailor's daughter
+)",
+     {}, R"(Line 9: DATE: This date could not be kept as it is written; all of it went into
+        the notes: <1845>
+Line 13: DATE: This date could not be kept as it is written; all of it went into
+         the notes: ABC Est. 1845-1850
+)"},
     {"An address", R"(0 @I1@ INDI
 1 NAME John /Welles/
 1 ADDR 1 Main St

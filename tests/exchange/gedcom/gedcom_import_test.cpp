@@ -128,7 +128,6 @@ TEST_F(GedImportTest, WhatIsNotUnderstoodStandsInTheLog) {
           {"0 @I1@ INDI\nno level\n", "no level"},
           {"0 @I1@ INDI\n0 @N1@ NOTE lonely\n1 CONT heart\n", "lonely heart"},
           {"0 @I1@ INDI\n0 @X1@ XYZZY\n1 NAME kept?\n", "XYZZY"},
-          {"0 @I1@ INDI\n1 NAME A\n2 GIVN Bob\n", "Bob"},
           {"0 @I1@ INDI\n1 OBJE\n2 FILE a.jpg\n2 TITL At\n3 CONC  home\n", "FILE a.jpg, TITL At home"},
           {"0 @I1@ INDI\n1 NAME A /B/ C/D /E/\n2 TYPE birth\n1 SEX M\n", "Line 4: NAME"},
           {"0 @I1@ INDI\n1 SEX M\n2 SOUR She said so\n", "She said so"},

@@ -64,6 +64,20 @@ std::u16string WithHiddenYears(const std::u16string& text) {
            std::u16string(4 - digits, u'9');
 }
 
+// "3/5-1811" is in May, as Nordic people write it.
+std::u16string WithPoints(const std::u16string& text) {
+    if (text.find(u'/') == text.npos || text.find(u'-') == text.npos) return text;
+    static const std::regex nordic(R"(\b(\d{1,2})/(\d{1,2}) ?- ?(\d{4})\b)");
+    return ToUtf16(std::regex_replace(ToUtf8(text), nordic, "$1.$2.$3"));
+}
+
+// What other programs reckoned: "<1845>", and their initials before "Est. 1820-1830".
+std::u16string Reckoned(const std::u16string& text) {
+    if (text.starts_with(u'<') && text.ends_with(u'>')) return u"ABT " + text.substr(1, text.size() - 2);
+    const std::size_t at = text.find(u" Est");
+    return at == text.npos ? text : text.substr(at + 1);
+}
+
 // "28 JAN 1456-1457" is one day and "MAR 1527-1528" one month: until 1752 many years began in March, so that
 // they had the numbers of both.
 std::u16string WithDoubleYear(const std::u16string& text) {
@@ -107,6 +121,7 @@ struct ReadDate {
 };
 
 ReadDate ParseOurs(const FamilyFile& file, std::u16string text, bool moves_leap_day) {
+    text = WithPoints(text);
     NameMonths(text);
     constexpr std::u16string_view calendar = u"GREGORIAN ";  // as version 7 names it
     for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
@@ -118,6 +133,8 @@ ReadDate ParseOurs(const FamilyFile& file, std::u16string text, bool moves_leap_
         parsed = DateFromString(&file, text);
     }
     if (!parsed.error) return {parsed.date, HasTwoMeanings(text)};
+    if (const DateParse reckoned = DateFromString(&file, Reckoned(text)); !reckoned.error)
+        return {reckoned.date, true};
     if (parsed.error == DateNoDoubleYear || parsed.error == DateReversed || parsed.error == DateOutOfRange) {
         parsed = DateFromString(&file, text.substr(0, text.find_first_of(u"/-")));
     } else if (parsed.error == DateImpossibleDay && moves_leap_day) {

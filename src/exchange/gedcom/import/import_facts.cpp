@@ -177,6 +177,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedAGNC:
         case GedRELI:
         case GedPHON:
+        case GedTIME:
         case GedHUSB:
         case GedWIFE: return fact.notes.push_back(ReadRemark());
         case GedASSO: return ImportAssociate(record);
@@ -185,8 +186,9 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         default:
             if (SaysPrivate()) return void(fact.is_private = true);
             return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
-                   : HoldsForeignWords() ? fact.notes.push_back(ReadForeignRemark())
-                                         : LeaveOut();
+                   : HoldsForeignWords() || (!fact.tag && HoldsWords())
+                       ? fact.notes.push_back(ReadForeignRemark())
+                       : LeaveOut();
     }
 }
 
@@ -196,9 +198,14 @@ bool GedImport::IsForeign(const GedLine& line) {
            !Ged_IsProgramsOwn(line.tag);
 }
 
-// Such as the godparents of a christening. "_PRIM Y" and "_SORT 3" are no words.
+// Such as the godparents of a christening.
 bool GedImport::HoldsForeignWords() const {
-    if (tag_ || line_.IsPointer() || line_.tag == "OBJE" || Ged_IsProgramsOwn(line_.tag)) return false;
+    return !tag_ && line_.tag != "OBJE" && !Ged_IsProgramsOwn(line_.tag) && HoldsWords();
+}
+
+// "_PRIM Y" and "_SORT 3" don't.
+bool GedImport::HoldsWords() const {
+    if (line_.IsPointer()) return false;
     const std::u16string text = reader_.Text(line_.value);
     return text.size() > 1 &&
            std::ranges::any_of(text, [](char16_t c) { return (Char_Type(c) & CharIsLetter) != 0; });

@@ -71,8 +71,10 @@ void GedImport::ImportField(RecordRef record) {
     }
     if (record.marriage && tag_ && Ged_IsAttributeTag(tag_))
         return AddNote(record, ReadRemark());  // 4 children
-    IsForeign(line_) || HoldsForeignWords() ? KeepForeignEvent(record)
-                                            : KeepContact(record, ToUtf16(line_.tag));
+    const bool may_hold_more =
+        !tag_ && line_.value.empty() && line_.tag != "OBJE" && !Ged_IsProgramsOwn(line_.tag);
+    may_hold_more || IsForeign(line_) || HoldsForeignWords() ? KeepForeignEvent(record)
+                                                             : KeepContact(record, ToUtf16(line_.tag));
 }
 
 // How else to reach somebody. There is no field for it, but nobody wants to look it up again.
@@ -224,6 +226,7 @@ std::u16string GedImport::ReadPlace(RecordRef record, Fact& fact) {
         : HoldsForeignWords() ? fact.notes.push_back(ReadForeignRemark())
                               : LeaveOut();
     });
+    if (place.find_first_not_of(u", ") == place.npos) return {};  // its levels are all empty
     if (options_.space_places)
         if (std::u16string spaced = SpaceCommas(place); spaced.size() <= PlaceLimit)
             place = std::move(spaced);

@@ -12,7 +12,11 @@ namespace {
 constexpr std::size_t longest_read = 1000;  // far more than is kept: the notes get all of it
 
 std::u16string PlainName(std::u16string name) {
-    std::erase(name, u'/');
+    const auto is_letter = [&](std::size_t at) {
+        return at < name.size() && (Char_Type(name[at]) & CharIsLetter) != 0;
+    };
+    for (std::size_t at; (at = name.find(u'/')) != name.npos;)  // "Jean/PETIT/"
+        name.replace(at, 1, is_letter(at - 1) && is_letter(at + 1) ? u" " : u"");
     return String_Trim(name);
 }
 
@@ -123,7 +127,9 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
             if (std::u16string longer = part.empty() ? u"" : WithPart(name.text, tag, part); !longer.empty())
                 return lengthen(std::move(longer));
             [[fallthrough]];
-        case GedSPFX: return known ? void() : LeaveOut();
+        case GedSPFX:
+        case GedDATE:
+        case GedPLAC: return known ? void() : KeepInNote(record, PlainName(name.written));
         default:
             if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
             if (line_.tag != "_AKA")

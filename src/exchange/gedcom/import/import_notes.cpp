@@ -111,7 +111,7 @@ std::u16string GedImport::ReadForeignRemark() {
 // With the name of the fact that has no part for it: "Death: Age 72y".
 void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
     if (const std::u16string remark = ReadRemark(); !remark.empty())
-        AddNote(record, std::u16string(fact) + u": " + remark);
+        AddNote(record, fact.empty() ? remark : std::u16string(fact) + u": " + remark);
 }
 
 // "1 ASSO @I2@", "2 RELA godfather": a line in the note, when everybody's name is known.

@@ -109,6 +109,7 @@ void GedImport::ImportFamily(RecordNo family) {
             case GedSon: return ImportChild(family);
             case GedHUSB:
             case GedWIFE:
+                if (line_.Pointer() == GedVoid) return ImportAssociate(record);  // "2 PHRASE a sailor"
                 if (const RecordNo spouse = Pointer(GedXrefKind::Individual))
                     LinkSpouse(spouse, family, tag == GedHUSB);
                 return;

@@ -137,6 +137,7 @@ class GedImport : public GedCursor {
     void ImportTypedEvent(RecordRef record);
     static bool IsForeign(const GedLine& line);
     bool HoldsForeignWords() const;
+    bool HoldsWords() const;
     void KeepForeignEvent(RecordRef record);
     bool ReadEventLines(RecordRef record, Fact& fact);
     void ImportEventLine(RecordRef record, Fact& fact, GedTag tag);

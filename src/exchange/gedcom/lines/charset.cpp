@@ -54,6 +54,13 @@ CodePage PageOf(GedCharset set) {
     }
 }
 
+// Where the first page of the PC has money, its western and Nordic ones have a letter, which families need.
+char16_t Swapped(GedCharset set, char16_t c) {
+    constexpr std::u16string_view letters = u"øØ¢¥", money = u"¢¥øØ";
+    const std::size_t at = PageOf(set) == CodePage::Dos ? letters.find(c) : letters.npos;
+    return at == letters.npos ? c : money[at];
+}
+
 // Control characters mean nothing in a line; a tab separates words.
 bool TakeControl(char16_t c, std::u16string& text) {
     if (c >= 32) return false;
@@ -260,7 +267,7 @@ std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy) {
         text = DecodeAnsel(bytes, lost);
     } else if (IsSinglePage(set)) {
         for (const char byte : bytes) {
-            const char16_t c = CodePage_Decode(PageOf(set), static_cast<std::uint8_t>(byte));
+            const char16_t c = Swapped(set, CodePage_Decode(PageOf(set), static_cast<std::uint8_t>(byte)));
             if (!TakeControl(c, text)) text += c;
         }
     } else {
@@ -286,7 +293,7 @@ std::string Ged_Encode(GedCharset set, std::u16string_view text, char16_t* lost)
         } else if (set == GedCharset::Ansel) {
             EncodeAnsel(c, bytes, found);
         } else {
-            const int byte = CodePage_Encode(PageOf(set), c);
+            const int byte = CodePage_Encode(PageOf(set), Swapped(set, c));
             found = byte >= 0 && !(set == GedCharset::Ascii && byte >= 0x80);
             if (found) bytes += static_cast<char>(byte);
         }
