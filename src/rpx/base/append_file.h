@@ -34,6 +34,7 @@ class RpxAppendFile {
 
     std::int64_t Length() const;
     void CutBack(std::int64_t length);
+    void CutBackToRecord(std::int64_t size) { CutBack(Length() - Length() % size); }
     void DeleteIfEmpty();
 
   private:

@@ -3,6 +3,8 @@
 #include "platform/base/files/files.h"
 #include "rpx/base/work_files.h"
 #include "rpx/clean/estimates.h"
+#include "rpx/disc/index_entry.h"
+#include "rpx/disc/tree_info.h"
 #include "rpx/submission/sequence.h"
 #include "texts/batch.h"
 #include "texts/labels.h"
@@ -50,6 +52,9 @@ RpxCdRun::RpxCdRun(RpxRun& whole_run, RpxCdJob what, RpxStageLog& stage_log)
     open(individuals, RPX_INDIV_INFO_WRITE, RpxName::AnewIndividuals);
     open(trees, RPX_TREE_INFO_WRITE, RpxName::AnewList);
     open(done, RPX_DIDIT_BAD, RpxName::AnewDoneList);
+    // A run that was killed may have left a part of its last record.
+    individuals.CutBackToRecord(RpxIndivEntrySize);
+    trees.CutBackToRecord(RpxTreeInfoSize);
 }
 
 RpxCdRun::~RpxCdRun() {

@@ -61,17 +61,24 @@ std::string QaDb_PrepareFile(RpxRun& run) {
 
 void QaDb_WriteRows(const RpxFolders& folders, const std::string& path,
                     const std::vector<RpxSubmitData>& records) {
-    std::string rows;
-    for (const RpxSubmitData& record : records) rows += Row(folders, record);
-    RpxAppendFile file(path, RPX_DB_WRITE);
-    file.Append(rows);
-    file.Secure();
+    RpxAppendFile(path, RPX_DB_WRITE).Create();
+    Rpx_Guard(RPX_DB_WRITE, path, [&] {
+        const std::optional<std::string> before = File_ReadAll(path);
+        if (!before) Rpx_RaiseError(RPX_DB_WRITE, path);
+        // All rows of a volume or none: the first one tells the next start that the volume was entered.
+        SafeFile file(path);
+        file.Write(*before);
+        for (const RpxSubmitData& record : records) file.Write(Row(folders, record));
+        file.Commit();
+    });
 }
 
 // No line within a row begins so: its quotes are doubled.
 bool QaDb_HasRow(const RpxFolders& folders, RpxNumber number) {
     const std::string begin = Rpx_Quoted(Rpx_NumberText(number)) + ",";
     return std::ranges::any_of(Rpx_FilesIn(folders.Stage2()), [&](const std::string& path) {
+        if (Rpx_FileName(path).starts_with('.'))
+            return false;  // not in its place yet when the run was killed
         const std::string rows = Rpx_ReadStart(path, SIZE_MAX).value_or("");
         return rows.starts_with(begin) || rows.find("\n" + begin) != rows.npos;
     });

@@ -211,12 +211,15 @@ TEST_F(Disc, ADamagedTreeIsLeftOut) {
 
 TEST_F(Disc, AfterAKillMungeMakesTheCopiesAnew) {
     TakeIn({u"Berg"});
-    for (const char* left : {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw",
-                             "Working/tmp00001.wrk", "Working/00000001.wrk"})
+    for (const char* left :
+         {"CdWork/00000001.begun", "CdWork/00000001.new", "Version30/00000001.vkw", "Working/tmp00001.wrk",
+          "Working/00000001.wrk", "CdWork/indx0007.rpx", "CdWork/cont0007.rpx"})
         Put(root + left, "half");
+    op.answers = {AnswerNo, AnswerNo};  // to begin the records anew
     ASSERT_EQ(Munge(), 0) << op.read;
     EXPECT_GT(Rpx_FileSize(root + "Version30/00000001.vkw"), 4);
     EXPECT_FALSE(Has(Names(cd), "begun") || Has(Names(cd), "new"));
+    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
 }
 
 TEST_F(Disc, TheContributorsWishAlwaysCounts) {

@@ -14,19 +14,26 @@ namespace {
 int writes_left = 0;    // until the program is killed; 0 for never
 std::string last_name;  // it is killed when something has got this name
 
+bool IsLastWrite() { return writes_left > 0 && --writes_left == 0; }
+
 void Write() {
-    if (writes_left > 0 && --writes_left == 0) raise(SIGKILL);
+    if (IsLastWrite()) raise(SIGKILL);
 }
 
 }  // namespace
 
-// In place of the system's. What the tests' own files need goes through them, too.
+// In place of the system's. What the tests' own files need goes through them, too. A write that is cut short
+// has written something.
 extern "C" {
 ssize_t write(int file, const void* bytes, std::size_t count) {
-    return Write(), syscall(SYS_write, file, bytes, count);
+    if (!IsLastWrite()) return syscall(SYS_write, file, bytes, count);
+    syscall(SYS_write, file, bytes, count / 2);
+    return raise(SIGKILL);
 }
 ssize_t pwrite(int file, const void* bytes, std::size_t count, off_t at) {
-    return Write(), syscall(SYS_pwrite64, file, bytes, count, at);
+    if (!IsLastWrite()) return syscall(SYS_pwrite64, file, bytes, count, at);
+    syscall(SYS_pwrite64, file, bytes, count / 2, at);
+    return raise(SIGKILL);
 }
 int rename(const char* from, const char* to) noexcept {
     Write();
@@ -144,13 +151,14 @@ struct Killed : KeptRun {
 TEST_F(Killed, EnterLeadsToTheSameCd) {
     const char* every = std::getenv("VINEKEEP_EVERY_KILL");
     const int step = every ? std::max(std::atoi(every), 1) : 151;
+    const int first = std::min(step, 22);  // IN and INDEX have few writes
     for (const RpxMode stage : Stages) {
         Keep(stage);
         ASSERT_EQ(Run(stage), 0) << Get(home + "said");
     }
     const std::string quiet = Outcome();
     for (const RpxMode stage : Stages)
-        for (int write = step;; write += step) {
+        for (int write = first;; write += step) {
             GoBack(stage);
             if (Run(stage, write) != WasKilled) break;
             SCOPED_TRACE("killed in stage " + std::to_string(static_cast<int>(stage)) + " at write " +
