@@ -854,10 +854,20 @@ Passport
 2 TEMP SLAKE
 1 _TODO
 2 DESC Look for his grave
+1 _MDCL Measles
+2 DATE 1850
+1 CENS
+2 DATE 1851
+3 NOTE Or a year later
+1 FAMC @F2@
+2 PEDI OTHER
+3 PHRASE Raised by his aunt
 0 @F1@ FAM
 1 HUSB @I1@
 1 WIFE @VOID@
 2 PHRASE a sailor's daughter
+0 @F2@ FAM
+1 CHIL @I1@
 )",
      R"(0 @I01@ INDI
 1 NAME Jean /Petit/
@@ -867,6 +877,9 @@ Passport
 2 DATE BET 1845 AND 1850
 1 GRAD
 2 DATE 3 MAY 1865
+1 CENS
+2 DATE 1851
+1 _MDCL Measles
 1 FAMS @F1@
 1 NOTE @NI01@
 0 @NI01@ NOTE
@@ -877,6 +890,9 @@ Passport
 1 CONT Christening: Date ABC Est. 1845-1850
 1 CONT INIL March 5, 1900: SLAKE
 1 CONT _TODO: DESC Look for his grave
+1 CONT Medical: Date 1850
+1 CONT Census 1851: Or a year later
+1 CONT Pedigree OTHER, PHRASE Raised by his aunt
 0 @F1@ FAM
 1 HUSB @I01@
 1 NOTE @NF1@

@@ -187,6 +187,7 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
         AddNote(record, fact.Name() + u": " + Ged_TagFactName(GedDATE) + u" " + written, line);
     Below(line.level, [&](GedTag tag) {
         if (tag == GedSOUR) return ReadCitation(fact.citations);
+        if (tag == GedNOTE) return fact.notes.push_back(NoteFor(record));
         if (tag == GedTIME && fact.tag != GedCHAN) return KeepInNote(record, fact.Name());
         if (line_.tag != "PHRASE") return LeaveOut();
         const std::u16string phrase = ReadRemark();

@@ -132,8 +132,14 @@ void GedImport::ImportTextWithSources(RecordNo individual, FIELDCODE field) {
     const GedLine line = line_;
     Ind_SetFactLine(file_, individual, field,
                     field == IND_MEDICAL ? ReadText(text_limit) : ReadLine(text_limit));
+    const std::u16string name = Ged_TagFactName(field == IND_MEDICAL ? GedMedical : GedCAUS);
     std::vector<Citation> citations;
-    Below(line.level, [&](GedTag tag) { tag == GedSOUR ? ReadCitation(citations) : LeaveOut(); });
+    Below(line.level, [&](GedTag tag) {
+        tag == GedSOUR   ? ReadCitation(citations)
+        : tag == GedNOTE ? ImportNote(IndRef(individual))
+        : tag            ? KeepInNote(IndRef(individual), name)
+                         : LeaveOut();
+    });
     AddCitations(IndRef(individual), field, 0, line, citations);
 }
 

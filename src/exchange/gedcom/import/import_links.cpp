@@ -59,17 +59,17 @@ void GedImport::TellTie(RecordNo child, RecordNo family, std::optional<int> to_f
 }
 
 // A word that isn't understood still says that the child isn't simply theirs.
-int GedImport::ReadTie() {
+int GedImport::ReadTie(RecordNo child) {
     const std::u16string word = Value();
     if (word.empty()) return ParentageNatural;
     const std::optional<int> tie = ParsePedigree(word);
-    if (!tie) LeaveOut();
+    if (!tie) AddNote(IndRef(child), ReadRemark());
     return tie.value_or(ParentageNone);
 }
 
 void GedImport::ImportParentage(RecordNo child, RecordNo family, bool father_side) {
     if (!family) return LeaveOut();
-    const std::optional<int> tie = ReadTie();
+    const std::optional<int> tie = ReadTie(child);
     TellTie(child, family, father_side ? tie : std::nullopt, father_side ? std::nullopt : tie);
 }
 
@@ -100,9 +100,9 @@ void GedImport::ImportParentLine(RecordNo child) {
     std::optional<int> to_both;
     Inside([&](GedTag tag) {
         switch (tag) {
-            case GedPEDI: to_both = ReadTie(); break;
-            case GedToFather: parents.to_father = ReadTie(); break;
-            case GedToMother: parents.to_mother = ReadTie(); break;
+            case GedPEDI: to_both = ReadTie(child); break;
+            case GedToFather: parents.to_father = ReadTie(child); break;
+            case GedToMother: parents.to_mother = ReadTie(child); break;
             case GedNOTE: ReadLinkNote(child, parents.family); break;
             default: LeaveOut();
         }

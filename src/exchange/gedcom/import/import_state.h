@@ -68,7 +68,7 @@ class GedImport : public GedCursor {
     void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
     // Ties of a child to its parents: by birth, adopted, ...
     void TellTie(RecordNo child, RecordNo family, std::optional<int> to_father, std::optional<int> to_mother);
-    int ReadTie();
+    int ReadTie(RecordNo child);
     void ImportParentage(RecordNo child, RecordNo family, bool father_side);
     void ImportAdoption(RecordNo child, RecordNo family, GedTag tag);
     void ReadLinkNote(RecordNo child, RecordNo family);
