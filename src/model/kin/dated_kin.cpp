@@ -23,8 +23,7 @@ std::optional<int> Life_YearOf(DateValue date) {
     return year ? std::optional(year) : std::nullopt;
 }
 
-DatedKin::DatedKin(const FamilyFile& file)
-    : people_(Ind_GetCount(file)), guesses_(Ind_GetTableSize(file)) {
+DatedKin::DatedKin(const FamilyFile& file) : people_(Ind_GetCount(file)), guesses_(Ind_GetTableSize(file)) {
     const FamilyGraph graph(file);
     std::vector<RecordNo> found;  // the nearest to a date first
     const auto guess = [&](RecordNo n, int year, int variance) {

@@ -293,7 +293,8 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
     if (Died(file, individual) && !Life_IsLastNews(death) && DateGetYear(DateGetLastYear(death)) <= year)
         return false;
-    const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death);
+    const bool lacks_year = death != DateEmpty && !DateIsLDS(death) && !DateGetYear(death) &&
+                            !Life_IsDummyDeath(file, individual);
     if (DateIsDead(death) || lacks_year) return false;  // "12 May" is a death, too
     if (DateIsPrivate(birth) || DateIsPrivate(death)) return true;
     for (const DateValue known : {birth, death})

@@ -219,8 +219,10 @@ bool Life_IsDummyDeath(const FamilyFile& file, RecordNo individual) {
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
     const int day = DateGetDay(death), month = DateGetMonth(death), died = DateGetYear(death);
     constexpr int long_before = 10;
-    const bool is_turn_of_year = (day <= 1 && month == 1) || (day >= 30 && month == 12);
-    if (!died || !(is_turn_of_year || (day && death == birth))) return false;
+    const bool is_new_year = day <= 1 && month == 1;
+    if (DateIsLDS(death)) return false;
+    if (!died) return is_new_year;
+    if (!is_new_year && !(day >= 30 && month == 12) && !(day && death == birth)) return false;
     if (died < DateGetYear(birth)) return true;
     int first = 0;
     const auto hear = [&](DateValue date) {

@@ -12,8 +12,8 @@ inline constexpr int YearsOfDoubt = 110;
 // "After 2010" as a date of death is when somebody was last heard of.
 inline bool Life_IsLastNews(DateValue death) { return DateGetQualifier(death) == DateAfter; }
 
-// Programs fill an empty field with 1 January 1900 or with the day of the birth. Such a day before the birth,
-// or long before somebody wed and had children, is none on which he died.
+// Programs fill an empty field with 1 January 1900 or with the day of the birth. Such a day without a year,
+// before the birth, or long before somebody wed and had children, is none on which he died.
 bool Life_IsDummyDeath(const FamilyFile& file, RecordNo individual);
 
 enum class LifeSign {

@@ -13,13 +13,16 @@ namespace {
 // words. Scripts without blanks have a word for each character. What separates parts of a text is a comma.
 std::u16string Words(std::u16string_view text) {
     constexpr char16_t first_without_blanks = 0x2E80;
-    constexpr std::u16string_view separators = u",;()[]";
+    constexpr std::u16string_view separators = u",;:()[]";
     std::u16string words = u" ";
+    char16_t before = 0;
     for (const char16_t c : String_Convert(text, CharLower)) {
+        const bool is_dash = c == u'-' && before == u' ';  // "Boston - living"
+        before = c;
         const bool is_in_word = Char_Type(c) & (CharIsLetter | CharIsDigit);
         if ((!is_in_word || c >= first_without_blanks) && words.back() != u' ') words += u' ';
         if (is_in_word) words += Char_StripAccent(c);
-        if (separators.find(c) != separators.npos && words.size() > 1 && !words.ends_with(u", "))
+        if ((is_dash || separators.find(c) != separators.npos) && words.size() > 1 && !words.ends_with(u", "))
             words += u", ";
     }
     if (words.back() != u' ') words += u' ';
