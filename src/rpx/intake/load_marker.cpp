@@ -10,12 +10,17 @@
 
 namespace {
 
-constexpr std::size_t NumberDigits = 8, LongestMarker = 1 << 16;
+constexpr std::size_t NumberDigits = 8;
 
 std::vector<std::string> Split(const std::string& text, char separator) {
     std::vector<std::string> parts;
     for (const auto part : std::views::split(text, separator)) parts.emplace_back(part.begin(), part.end());
     return parts;
+}
+
+std::vector<std::string> ReadLines(const RpxRun& run) {
+    constexpr std::size_t longest = 1 << 16;
+    return Split(Rpx_ReadStart(run.folders.LoadMarker(), longest).value_or(""), '\n');
 }
 
 void AddLine(const RpxRun& run, const std::string& line) {
@@ -54,12 +59,16 @@ void RpxMarker_AddId(const RpxRun& run, const RpxStack& stack, const RpxVolumeId
     AddLine(run, Rpx_Join({RpxVolId_Build(id).value_or(""), folder, stack.GetLabel().value_or("")}, "\t"));
 }
 
+void RpxMarker_TakeIdsBack(RpxRun& run) {
+    for (const std::string& line : ReadLines(run))
+        Rpx_Try(RPX_DISK_CANT_VOLUME, "", [&] { TakeIdBack(run, Split(line, '\t')); });
+}
+
 void Rpx_CheckLoadSequence(RpxRun& run) {
     const RpxFolders& folders = run.folders;
     if (!File_Exists(folders.Counter())) Rpx_Refuse(run.op, Rpx_Text(RpxName::NoCounter));
     const std::string counter = Rpx_ReadStart(folders.Counter(), NumberDigits).value_or("");
-    const std::vector<std::string> lines =
-        Split(Rpx_ReadStart(folders.LoadMarker(), LongestMarker).value_or(""), '\n');
+    const std::vector<std::string> lines = ReadLines(run);
     const std::string marker = lines.empty() ? "" : lines[0].substr(0, NumberDigits);
     if (counter.size() != NumberDigits || marker.size() != NumberDigits) return;
     const auto first = static_cast<RpxNumber>(Rpx_LeadingNumber(marker)),
@@ -78,7 +87,6 @@ void Rpx_CheckLoadSequence(RpxRun& run) {
         for (const std::string& folder : {folders.Stage3(n), folders.Stage2(n), folders.Incoming()})
             for (const std::string& path : Rpx_FilesOfNumber(folder, n))
                 Rpx_MoveFile(File_FreeName(folders.Held() + Rpx_FileName(path)), path);
-    for (const std::string& line : lines)
-        Rpx_Try(RPX_DISK_CANT_VOLUME, "", [&] { TakeIdBack(run, Split(line, '\t')); });
+    RpxMarker_TakeIdsBack(run);
     Rpx_DeleteFile(folders.LoadMarker());
 }

@@ -188,8 +188,13 @@ class Volume {
     }
 
     // Disks of the set lie in the wrong bin, so the operator must look before anything else is loaded.
+    // Folders get their names back by themselves.
     RpxError StopSet(const RpxError& error) {
         constexpr int beeps = 5, pause = 500;
+        if (error.Severity() >= RpxRejectsVolume && !stack_.IsChanger()) {
+            RpxMarker_TakeIdsBack(state_.run);
+            accepted_ = 0;
+        }
         if (error.code == RPX_KILLED || first_ == RpxNoNumber) return error;
         if (error.Severity() == RpxEndsRun) state_.run.log.WriteError(error, first_);
         for (int i = 0; i < beeps; ++i) {

@@ -245,13 +245,13 @@ TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
     pieces.push_back("no piece at all");
     const struct {
         const char *order, *reason;
-        int accepted;  // that the operator has to fetch again
+        int accepted;  // that the operator has to fetch again; the others wait for LOAD as before
     } cases[] = {{"123", "must come last", 0},
-                 {"213", "must come last", 1},
+                 {"213", "must come last", 0},
                  {"22", "came twice", 1},
-                 {"23", "are missing", 2},
-                 {"24", "another backup", 1},
-                 {"25", "are missing", 1},
+                 {"23", "are missing", 0},
+                 {"24", "another backup", 0},
+                 {"25", "are missing", 0},
                  {"321", "", 0}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.order);
@@ -272,6 +272,7 @@ TEST_F(Loading, ASetInTheWrongOrderStopsTheRunAndLeavesNothing) {
         const std::string fetch = "Take its " + std::to_string(each.accepted) + " other disks";
         EXPECT_EQ(Has(op.read, "Take its"), each.accepted > 0);
         EXPECT_EQ(Has(op.read, fetch), each.accepted > 0) << op.read;
+        EXPECT_EQ(Has(Folders(), "$"), each.accepted > 0) << Folders();
         EXPECT_EQ(Names(root + "originals") + Names(root + "loaded/00000000"), "");
         Tell(each.order);
     }
