@@ -77,7 +77,8 @@ std::vector<RptColumn> ColumnsOf(const ColRptState& view, const std::vector<std:
                            .width = fixed ? length(Opt::ColumnWidth) : 0,
                            .gap = fixed                  ? length(Opt::ColumnGap)
                                   : view.HasOwnColumns() ? ViewInch / 2
-                                                         : ViewInch / 4});
+                                                         : ViewInch / 4,
+                           .wraps = view.type == DataErrorsReport});
     }
     return columns;
 }

@@ -20,6 +20,7 @@ class ColumnLayout : public RowLayout {
   private:
     class Measurer;
     void WidenForHeadings(Measurer& measurer, int page_width);
+    void WrapLastColumn(Measurer& measurer, int page_width);
 
     std::vector<int> asked_;  // the columns' widths as they were given; columns_ has those that came of it
     std::vector<int> heights_;

@@ -32,6 +32,7 @@ struct RptColumn {
     TextItem look = {};  // font, colour and alignment
     int width = 0;       // 0: as wide as its widest text
     int gap = 0;         // after it
+    bool wraps = false;  // sentences in the last column: they take no other sheet beside the page
 };
 
 // What measuring found.

@@ -36,6 +36,7 @@ struct Table : ViewState {
     RptLayout layout{*this};
     Cells cells;
     int width = 0;  // of the second column
+    bool wraps = false;
     std::u16string heading = u"Text";
     int found = 0;
 
@@ -47,7 +48,7 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, 0, 600}, {view.heading, look, view.width}}));
+            std::vector<RptColumn>{{u"Name", look, 0, 600}, {view.heading, look, view.width, 0, view.wraps}}));
         view.found = view.layout.Paginate();
         return 0;
     }
@@ -131,6 +132,17 @@ TEST_F(LayoutTest, AColumnWithoutAWidthIsAsWideAsItsTexts) {
     EXPECT_EQ(
         table.layout.row_layout()->RowSize(0).cy,
         CellText(Gfx_BeginRender(table), Box_GetFormat(table, SlotSmallText).Item({}).font).line_height());
+}
+
+TEST_F(LayoutTest, SentencesInTheLastColumnWrapRatherThanTakeAnotherSheet) {
+    Table& table = Show({{u"Anna", Words(30)}, {u"Bert", u"short"}});
+    EXPECT_EQ(table.found, RptTooWide);
+    table.wraps = true;
+    View_Rebuild(table);
+    EXPECT_EQ(table.found, 0);
+    EXPECT_EQ(table.pages_across, 1);
+    const RowLayout& rows = *table.layout.row_layout();
+    EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
 }
 
 TEST_F(LayoutTest, HeadingsWrapRatherThanTakeAnotherSheet) {
