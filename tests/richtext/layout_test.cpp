@@ -95,6 +95,7 @@ TEST_F(Layout, TabsIndentsAndAlignment) {
     Add(u"four", {.align = ParaAlign::Center});
     Add(u"aa bb cc dddddddddddddddd", {.align = ParaAlign::Justified});
     Add(u"ab שלום עולם cd");
+    Add(u"abcdefghijkl אבגדה (דה) אב");
     LayOut(20, 20);
     EXPECT_EQ(Places(0), (Texts{"2.@0", "iv.@5", "Ann Lee of@10"}));
     EXPECT_EQ(Places(1), (Texts{"Kent@10"}));
@@ -102,6 +103,7 @@ TEST_F(Layout, TabsIndentsAndAlignment) {
     EXPECT_EQ(Places(3), (Texts{"four@8"}));
     EXPECT_EQ(Places(4), (Texts{"aa@0", "bb@9", "cc@18"}));
     EXPECT_EQ(Places(6), (Texts{"ab @0", "עולם@3", "שלום@8", " cd@12"}));
+    EXPECT_EQ(Places(8), (Texts{"אב@0", "(דה)@3"}));
 }
 
 TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {

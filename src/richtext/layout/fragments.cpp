@@ -15,11 +15,15 @@ struct DirectionRun {
 // From left to right. Paragraphs themselves always run that way.
 std::vector<DirectionRun> DirectionRuns(std::u16string_view text, std::size_t begin, std::size_t end) {
     constexpr char16_t kFirstHebrew = 0x590;
-    const std::u16string_view part = text.substr(begin, end - begin);
-    if (std::ranges::all_of(part, [](char16_t c) { return c < kFirstHebrew; })) return {{begin, end, false}};
-    const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), ubidi_close);
+    if (std::ranges::all_of(text.substr(begin, end - begin), [](char16_t c) { return c < kFirstHebrew; }))
+        return {{begin, end, false}};
+    // How a bracket at the line's beginning runs is decided by the words on the line before.
+    const auto open = [] { return std::unique_ptr<UBiDi, decltype(&ubidi_close)>(ubidi_open(), ubidi_close); };
+    const auto whole = open(), order = open();
     UErrorCode error = U_ZERO_ERROR;
-    ubidi_setPara(order.get(), part.data(), static_cast<std::int32_t>(part.size()), UBIDI_LTR, nullptr,
+    ubidi_setPara(whole.get(), text.data(), static_cast<std::int32_t>(text.size()), UBIDI_LTR, nullptr,
+                  &error);
+    ubidi_setLine(whole.get(), static_cast<std::int32_t>(begin), static_cast<std::int32_t>(end), order.get(),
                   &error);
     const std::int32_t count = ubidi_countRuns(order.get(), &error);
     if (U_FAILURE(error)) return {{begin, end, false}};
