@@ -859,6 +859,9 @@ Passport
 1 CENS
 2 DATE 1851
 3 NOTE Or a year later
+2 _RANK Lodger
+1 MARR
+2 DATE 1870
 1 FAMC @F2@
 2 PEDI OTHER
 3 PHRASE Raised by his aunt
@@ -892,6 +895,8 @@ Passport
 1 CONT _TODO: DESC Look for his grave
 1 CONT Medical: Date 1850
 1 CONT Census 1851: Or a year later
+1 CONT Census 1851: _RANK Lodger
+1 CONT MARR 1870
 1 CONT Pedigree OTHER, PHRASE Raised by his aunt
 0 @F1@ FAM
 1 HUSB @I01@

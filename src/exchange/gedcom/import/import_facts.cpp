@@ -186,9 +186,8 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         default:
             if (SaysPrivate()) return void(fact.is_private = true);
             return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
-                   : HoldsForeignWords() || (!fact.tag && HoldsWords())
-                       ? fact.notes.push_back(ReadForeignRemark())
-                       : LeaveOut();
+                   : HoldsForeignWords() || (tag && HoldsWords()) ? fact.notes.push_back(ReadForeignRemark())
+                                                                  : LeaveOut();
     }
 }
 
@@ -213,6 +212,7 @@ bool GedImport::HoldsWords() const {
 
 // The note gets all that it says, and its sources are those of the record.
 void GedImport::KeepForeignEvent(RecordRef record) {
+    const GedWarning empty = tag_ ? GedWarnUnexpected : GedWarnUnknownTag;
     Fact fact = BeginFact(record, GedUnknown, FIELDCODE_NONE);
     fact.name = ToUtf16(fact.line.tag);
     fact.what = ReadText();
@@ -225,7 +225,7 @@ void GedImport::KeepForeignEvent(RecordRef record) {
     if (text != fact.name)
         AddNote(record, text, fact.line);
     else if (fact.notes.empty() && fact.citations.empty() && !fact.has_date)
-        Warn(GedWarnUnknownTag, fact.line, {});
+        Warn(empty, fact.line, {});
     for (const std::u16string& note : fact.notes)
         if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
     AddCitations(record, record.marriage ? MRG_DATE_0 : IND_NAME, 0, fact.line, fact.citations);

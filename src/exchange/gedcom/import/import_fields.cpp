@@ -71,8 +71,7 @@ void GedImport::ImportField(RecordRef record) {
     }
     if (record.marriage && tag_ && Ged_IsAttributeTag(tag_))
         return AddNote(record, ReadRemark());  // 4 children
-    const bool may_hold_more =
-        !tag_ && line_.value.empty() && line_.tag != "OBJE" && !Ged_IsProgramsOwn(line_.tag);
+    const bool may_hold_more = line_.value.empty() && line_.tag != "OBJE" && !Ged_IsProgramsOwn(line_.tag);
     may_hold_more || IsForeign(line_) || HoldsForeignWords() ? KeepForeignEvent(record)
                                                              : KeepContact(record, ToUtf16(line_.tag));
 }
