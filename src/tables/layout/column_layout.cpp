@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "tables/layout/cell_text.h"
+#include "viewkit/drawing/text_wrap.h"
 #include "viewkit/view/view_geometry.h"
 
 namespace {
@@ -24,7 +25,7 @@ class ColumnLayout::Measurer {
         TextItem look = layout_.columns_[column].look;
         layout_.rows_->Style(row, column, look);
         CellText& in_font = In(look.font);
-        const std::u16string text = layout_.rows_->Cell(row, column);
+        const std::u16string text = layout_.TextOf(row, column, in_font);
         const CellLines& lines = in_font.Wrap(text, width, kMostLines);
         int& height = layout_.heights_[row];
         height = std::max({height, lines.height(), in_font.line_height()});
@@ -44,6 +45,22 @@ ColumnLayout::ColumnLayout(std::unique_ptr<RptRows> rows, std::vector<RptColumn>
     : RowLayout(std::move(rows), std::move(columns)) {
     for (const RptColumn& column : columns_) asked_.push_back(column.width);
     if (!columns_.empty()) columns_.back().gap = 0;
+}
+
+std::u16string ColumnLayout::TextOf(std::size_t row, int column, CellText& in_font) const {
+    std::u16string text = rows_->Cell(row, column);
+    if (!columns_[column].beside) return text;
+    const std::u16string owners = rows_->Cell(row, column - 1);
+    std::size_t at = 0;
+    for (std::u16string_view left = owners; !left.empty() && at < text.size();) {
+        const Paragraph owner = TextWrap_Paragraph(left);
+        const std::size_t lines = in_font.Wrap(owner.text, columns_[column - 1].width).lines.size();
+        const Paragraph line = TextWrap_Paragraph(std::u16string_view(text).substr(at));
+        at += line.text.size() + line.end;
+        for (std::size_t i = 1; i < lines && at < text.size(); ++i) text.insert(at++, 1, u'\n');
+        left.remove_prefix(owner.text.size() + owner.end);
+    }
+    return text;
 }
 
 int ColumnLayout::Width() const {
@@ -124,9 +141,10 @@ void ColumnLayout::DrawRow(const RenderContext& context, std::size_t row, const 
     for (int c = 0; c < std::ssize(columns_) && x <= visible.right; ++c) {
         const RptColumn& column = columns_[c];
         if (x + column.width >= visible.left) {
-            const std::u16string text = rows_->Cell(row, c);
             TextItem item = column.look;
             rows_->Style(row, c, item);
+            CellText in_font(context, item.font);
+            const std::u16string text = TextOf(row, c, in_font);
             item.text = text;
             CellText_Draw(context, item, {x, place.top, x + column.width, place.bottom});
         }

@@ -4,6 +4,8 @@
 
 #include "tables/layout/row_layout.h"
 
+class CellText;
+
 // A column without a width of its own is as wide as its texts. What is wider than a page goes on beside it.
 class ColumnLayout : public RowLayout {
   public:
@@ -19,6 +21,7 @@ class ColumnLayout : public RowLayout {
 
   private:
     class Measurer;
+    std::u16string TextOf(std::size_t row, int column, CellText& in_font) const;
     void WidenForHeadings(Measurer& measurer, int page_width);
     void WrapLastColumn(Measurer& measurer, int page_width);
 

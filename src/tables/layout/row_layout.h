@@ -33,6 +33,7 @@ struct RptColumn {
     int width = 0;       // 0: as wide as its widest text
     int gap = 0;         // after it
     bool wraps = false;  // sentences in the last column: they take no other sheet beside the page
+    bool beside = false;  // each of its lines belongs to one of the column before, however that wraps
 };
 
 // What measuring found.

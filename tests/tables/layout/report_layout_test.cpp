@@ -35,8 +35,8 @@ struct FixedRows : OutlineRows {
 struct Table : ViewState {
     RptLayout layout{*this};
     Cells cells;
-    int width = 0;  // of the second column
-    bool wraps = false;
+    int name_width = 0, width = 0;
+    bool wraps = false, beside = false;
     std::u16string heading = u"Text";
     int found = 0;
 
@@ -48,7 +48,7 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, 0, 600}, {view.heading, look, view.width, 0, view.wraps}}));
+            std::vector<RptColumn>{{u"Name", look, view.name_width, 600}, {view.heading, look, view.width, 0, view.wraps, view.beside}}));
         view.found = view.layout.Paginate();
         return 0;
     }
@@ -143,6 +143,15 @@ TEST_F(LayoutTest, SentencesInTheLastColumnWrapRatherThanTakeAnotherSheet) {
     EXPECT_EQ(table.pages_across, 1);
     const RowLayout& rows = *table.layout.row_layout();
     EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
+}
+
+TEST_F(LayoutTest, WhatBelongsToALineStandsBesideItHoweverTheLinesBeforeWrap) {
+    Table& table = Show({{Words(30) + u"\r\nBert", u"Natural\r\nAdopted"}});
+    table.beside = true;
+    table.name_width = 4000;
+    View_Rebuild(table);
+    Drive_Play("looks beside");
+    Drive_Finish();
 }
 
 TEST_F(LayoutTest, HeadingsWrapRatherThanTakeAnotherSheet) {
