@@ -20,8 +20,6 @@
 
 namespace {
 
-// Vinesleuth has other names for both views.
-
 bool IsReport(const ViewState& view) { return view.type == KinseekerReport; }
 bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 

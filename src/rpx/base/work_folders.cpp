@@ -8,8 +8,6 @@
 
 namespace {
 
-// Tool texts
-
 constexpr RpxNumber GroupSize = 500;
 
 std::string FolderSetting(int key) {

@@ -27,10 +27,10 @@
 namespace {
 
 constexpr RecordNo ProgressStep = 128;
-// Where a text is. A name or title may follow.
 constexpr std::size_t ViewTitleLength = 100, ItemFootnoteLength = 254, UserTextLength = 101,
                       CaptionLength = 255;
 
+// Where a text is. A name or title may follow.
 std::u16string Place(int label, const std::u16string& name = {}) {
     return String_Load(static_cast<std::uint32_t>(label)) + name;
 }

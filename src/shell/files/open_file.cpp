@@ -23,8 +23,6 @@
 
 namespace {
 
-// Messages
-
 // What a run that was killed was writing. What is being written now can't be deleted.
 void RemoveHalfWritten(const std::string& folder) {
     File_RemoveFiles(folder, ".vkw????????.TMP");

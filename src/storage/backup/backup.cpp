@@ -15,8 +15,6 @@
 
 namespace {
 
-// The work goes on after an error of this level.
-
 // False when it failed or was stopped. The user has read of it.
 template <class Step>
 bool Try(Step step) {

@@ -15,8 +15,7 @@ namespace {
 
 constexpr std::size_t block_size = 61440;
 
-// The work goes on after an error of this level.
-
+// False after an error. One that ends the program goes on.
 template <class Step>
 bool Try(Step step) {
     try {

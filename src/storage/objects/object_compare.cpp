@@ -9,8 +9,6 @@
 namespace {
 
 constexpr int kStorage = 1, kDeepest = 16;
-// The stream that tells where a picture came from names the storage that it lies in, so no two are alike.
-
 bool SameStream(CompoundStorage& a, CompoundStorage& b, const CompoundElement& element) {
     std::unique_ptr<CompoundStream> of_a, of_b;
     if (a.OpenStream(element.name, of_a) != S_OK || b.OpenStream(element.name, of_b) != S_OK) return false;
@@ -35,6 +33,8 @@ bool SameStorage(CompoundStorage& in_a, std::u16string_view name_a, CompoundStor
                                   if (one.name != other.name || one.kind != other.kind) return false;
                                   if (one.kind == kStorage)
                                       return SameStorage(*a, one.name, *b, one.name, depth + 1);
+                                  // It tells where a picture came from, and names the storage that it
+                                  // lies in: no two are alike.
                                   return one.name == ToUtf16(Label(Name::AttachmentStream)) ||
                                          (one.size == other.size && SameStream(*a, *b, one));
                               });

@@ -34,8 +34,6 @@ enum Control : int {
 };
 constexpr int kPatternLimit = 255;
 
-// By the texts that name them.
-
 struct Volume {
     DriveType type;
     std::string folder;
