@@ -55,9 +55,9 @@ struct Thing {
 QWidget* Driver_ActiveTop();
 // By "#id" or by text; "&" marks, "..." and ":" at the end don't count.
 std::optional<Thing> Driver_Find(const QString& name);
-std::vector<Thing> Driver_Things();   // all that is there
-std::vector<QString> Driver_Texts();  // all that can be read there
-std::string Driver_Tree();            // all windows and what is in them
+std::vector<Thing> Driver_Things(QWidget& top);  // all that is there
+std::vector<QString> Driver_Texts();             // all that can be read there
+std::string Driver_Tree();                       // all windows and what is in them
 void Driver_SavePicture(const std::string& path);
 // Controls there that can take the focus, and that a screen reader has no name or no role for.
 std::vector<std::string> Driver_Unnamed();

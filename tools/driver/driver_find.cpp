@@ -268,10 +268,9 @@ std::optional<Thing> Driver_Find(const QString& name) {
     return found;
 }
 
-std::vector<Thing> Driver_Things() {
+std::vector<Thing> Driver_Things(QWidget& top) {
     std::vector<Thing> things;
-    if (QWidget* top = Driver_ActiveTop())
-        ForEachThing(*top, [&](const Thing& thing) { things.push_back(thing); });
+    ForEachThing(top, [&](const Thing& thing) { things.push_back(thing); });
     return things;
 }
 

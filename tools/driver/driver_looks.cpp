@@ -291,19 +291,19 @@ class LookReader {
 };
 
 // A menu is known by its title; one that comes up over a thing has none, and is told whole each time.
-WindowLook ReadMenu(const QMenu& menu) {
+WindowLook ReadMenu(QMenu& menu) {
     WindowLook look;
     if (!menu.title().isEmpty()) look.kind = "menu " + Line(menu.title().remove(u'&'));
-    for (const Thing& thing : Driver_Things())
+    for (const Thing& thing : Driver_Things(menu))
         if (!thing.text.isEmpty())
             look.controls.push_back({.name = '"' + Line(thing.text.simplified()) + '"', .grey = thing.grey});
     return look;
 }
 
 // A message box, one of the desktop's own dialogs. What a message says is all that there is of it.
-WindowLook ReadNative(const QWidget& top) {
+WindowLook ReadNative(QWidget& top) {
     ControlLook all{.name = "window", .text = Line(top.windowTitle())};
-    for (const Thing& thing : Driver_Things())
+    for (const Thing& thing : Driver_Things(top))
         if (!thing.text.isEmpty() && thing.widget != &top)
             all.rows.push_back(Line(thing.text.simplified()) + (thing.grey ? "  grey" : ""));
     const bool message = qobject_cast<const QMessageBox*>(&top);
@@ -326,7 +326,7 @@ std::vector<WindowLook> Driver_ActiveLook() {
     if (!top) throw NotYet{"a window"};
     top->grab();  // a list that was filled or scrolled a moment ago isn't painted yet
     const WindowRecord* const record = Widget_Record(top);
-    if (const auto* const menu = qobject_cast<const QMenu*>(top)) return {ReadMenu(*menu)};
+    if (auto* const menu = qobject_cast<QMenu*>(top)) return {ReadMenu(*menu)};
     if (!record || record->native_input) return {ReadNative(*top)};
     LookReader reader;
     reader.Read(*record);

@@ -64,7 +64,7 @@ class RestlessUser {
         LookForFaults();
         Tell(*top);
         if (qobject_cast<QFileDialog*>(top)) return ChooseFile();
-        std::vector<Thing> things = Driver_Things();
+        std::vector<Thing> things = Driver_Things(*top);
         std::erase_if(things, [&](const Thing& thing) { return !MayTouch(thing, *top); });
         if (qobject_cast<QMenu*>(top))
             return things.empty() || Below(20) == 0 ? Press("Esc") : Touch(Curious(things), Click::Left);
