@@ -90,7 +90,6 @@ void Rebuild(ChartView& view) {
     if (view.built_before && !view.empty && !view.print_only && !view.full_screen && !view.watched)
         view.watched = FindWatched(view);
     view.chart = {};
-    view.omit_empty_lines = true;  // the standard trees keep them where all boxes are alike
     try {
         const Building building(view);
         Box_LoadFormats(view);

@@ -119,6 +119,7 @@ bool LayOut(HourglassView& view, Lineage& lineage, const TreeSettings& settings)
 }  // namespace
 
 bool HourglassView::Build() {
+    omit_empty_lines = true;
     ChartView_SetPaged(*this, book_item || Setting(Opt::TreeFormat) == kSinglePages);
     if (!paged) LimitPerfectTree(*this);
     const TreeSettings settings = ReadSettings(*this);

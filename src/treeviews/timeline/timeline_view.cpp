@@ -183,6 +183,7 @@ bool LayOutPages(TimelineChart& view) {
 
 bool TimelineChart::Build() {
     if (!book_item) unsupported.erase(CommandSort);  // the one chart whose order the user chooses
+    omit_empty_lines = true;
     this_year = DateGetYear(DateSystem());
     if (book_item && MayStore(*this)) StoreBookOrder(*this);
     scale = {.units_per_year = Timeline_UnitsPerYear(Setting(Opt::YearsPerInch)),
