@@ -167,7 +167,8 @@ class OneFile {
         RpxSubmitData record = RpxSubmitData_Init(RpxNoNumber);
         record.original_file = RpxSubmitData_Slot(Rpx_FileName(input_));
         record.original_size = RpxSubmitData_Size(Rpx_FileSize(input));
-        const RpxPreResult loaded = RpxPre_Run(copy, Rpx_WithExtension(copy, Rpx_CheckLogExtension()), record);
+        const RpxPreResult loaded =
+            RpxPre_Run(copy, Rpx_WithExtension(copy, Rpx_CheckLogExtension()), record);
         if (!loaded.error) record.family_file_size = RpxSubmitData_Size(Rpx_FileSize(Work("load")));
         WriteSubInfo(record);
         if (loaded.error)

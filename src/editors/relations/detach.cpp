@@ -1,5 +1,5 @@
-// Somebody leaves a family: Detach Child, Detach Spouse and Delete Individual. A family of which less than two
-// remain is dissolved.
+// Somebody leaves a family: Detach Child, Detach Spouse and Delete Individual. A family of which less than
+// two remain is dissolved.
 
 #include <algorithm>
 

@@ -17,14 +17,20 @@ std::vector<DirectionRun> DirectionRuns(std::u16string_view text, std::size_t be
     constexpr char16_t kFirstHebrew = 0x590;
     if (std::ranges::all_of(text.substr(begin, end - begin), [](char16_t c) { return c < kFirstHebrew; }))
         return {{begin, end, false}};
-    // How a bracket at the line's beginning runs is decided by the words on the line before.
-    const auto open = [] { return std::unique_ptr<UBiDi, decltype(&ubidi_close)>(ubidi_open(), ubidi_close); };
+    // How a bracket at the line's edge runs is decided by the words around it: the nearest are enough, and a
+    // long paragraph would take its time for each of its lines.
+    constexpr std::size_t kAround = 200;
+    const std::size_t from = begin - std::min(begin, kAround);
+    const std::u16string_view part = text.substr(from, end + kAround - from);
+    const auto open = [] {
+        return std::unique_ptr<UBiDi, decltype(&ubidi_close)>(ubidi_open(), ubidi_close);
+    };
     const auto whole = open(), order = open();
     UErrorCode error = U_ZERO_ERROR;
-    ubidi_setPara(whole.get(), text.data(), static_cast<std::int32_t>(text.size()), UBIDI_LTR, nullptr,
+    ubidi_setPara(whole.get(), part.data(), static_cast<std::int32_t>(part.size()), UBIDI_LTR, nullptr,
                   &error);
-    ubidi_setLine(whole.get(), static_cast<std::int32_t>(begin), static_cast<std::int32_t>(end), order.get(),
-                  &error);
+    ubidi_setLine(whole.get(), static_cast<std::int32_t>(begin - from), static_cast<std::int32_t>(end - from),
+                  order.get(), &error);
     const std::int32_t count = ubidi_countRuns(order.get(), &error);
     if (U_FAILURE(error)) return {{begin, end, false}};
     std::vector<DirectionRun> runs;

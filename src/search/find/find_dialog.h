@@ -1,6 +1,6 @@
 #pragma once
-// Find Individual and Find Picture: the small window that stays open above the pages and the scrapbook while the
-// user steps through what it finds.
+// Find Individual and Find Picture: the small window that stays open above the pages and the scrapbook while
+// the user steps through what it finds.
 //
 // It goes by the kind of view that is shown. That view answers VIEW_GO_TO_INDIVIDUAL, VIEW_GO_TO_HUSBAND and
 // VIEW_GO_TO_WIFE, a scrapbook VIEW_GO_TO_SLOT and VIEW_GET_SLOT.

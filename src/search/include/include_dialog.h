@@ -1,5 +1,6 @@
 #pragma once
-// Individuals to Include: everybody on the left, the chosen on the right, and buttons that move people across.
+// Individuals to Include: everybody on the left, the chosen on the right, and buttons that move people
+// across.
 
 #include <optional>
 #include <vector>

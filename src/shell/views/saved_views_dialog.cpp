@@ -91,8 +91,8 @@ struct ListDialog {
     BookItem shown;
     std::vector<BookItem> items;
     SavedViewsAnswer answer;
-    std::optional<UndoAction>
-        action;  // from the first change on: who only looks can still undo his last step
+    // From the first change on: who only looks can still undo his last step.
+    std::optional<UndoAction> action;
 
     void BeginChange() {
         if (!action) action.emplace(file, ListAction);

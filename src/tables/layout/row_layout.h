@@ -29,10 +29,10 @@ class RptRows {
 
 struct RptColumn {
     std::u16string heading;
-    TextItem look = {};  // font, colour and alignment
-    int width = 0;       // 0: as wide as its widest text
-    int gap = 0;         // after it
-    bool wraps = false;  // sentences in the last column: they take no other sheet beside the page
+    TextItem look = {};   // font, colour and alignment
+    int width = 0;        // 0: as wide as its widest text
+    int gap = 0;          // after it
+    bool wraps = false;   // sentences in the last column: they take no other sheet beside the page
     bool beside = false;  // each of its lines belongs to one of the column before, however that wraps
 };
 

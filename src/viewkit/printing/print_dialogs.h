@@ -1,6 +1,6 @@
 #pragma once
-// The dialogs Print Setup, Print and Batch Print. They work on a copy: nothing is stored before the last OK. A
-// page set-up, also one made inside Print, is then stored as an action that can be undone, and the view is
+// The dialogs Print Setup, Print and Batch Print. They work on a copy: nothing is stored before the last OK.
+// A page set-up, also one made inside Print, is then stored as an action that can be undone, and the view is
 // built anew.
 
 #include <optional>

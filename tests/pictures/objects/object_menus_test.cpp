@@ -50,7 +50,8 @@ TEST_F(ObjectMenus, ThePictureMenuFollowsWhatIsSelected) {
     };
     const PicImage photo = Plain({9, 9}, kRed);
     const std::string always =
-        "Insert Picture from File...; Insert Photo CD Picture...; Insert Picture from Scanner/Camera...; Picture From "
+        "Insert Picture from File...; Insert Photo CD Picture...; Insert Picture from Scanner/Camera...; "
+        "Picture From "
         "Scrapbook...; Insert Object...; Caption...; Tree Background Picture...; - ";
     const std::string more = "More About Picture/Object...; ", show = "- Play Scrapbook...; ",
                       on_chart = "Caption Text...; Properties...; ", view = "- View Picture/Object; ";

@@ -527,8 +527,7 @@ TEST_F(FamilyFiles, AnOlderFormatOpensAgain) {
 }
 
 TEST_F(FamilyFiles, AFullDiskLeavesWhatIsThere) {
-    for (const char* backup : {"shown.fbk", "other.fbk"})
-        std::ofstream(folder + backup) << "the last backup";
+    for (const char* backup : {"shown.fbk", "other.fbk"}) std::ofstream(folder + backup) << "the last backup";
     MakeFile("other.vkw", 7);
     const std::string other = ContentOf(folder + "other.vkw");
     main.may_replace_files = true;

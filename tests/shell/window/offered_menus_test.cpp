@@ -41,8 +41,7 @@ class OfferedMenus : public WholeProgram {
         commands.clear();
         words.clear();
         const Menu bar = GetMenu(main.app.main_window);
-        for (int i = 0; i < GetMenuItemCount(bar); ++i)
-            Open(GetSubMenu(bar, i), i, MenuItemName(bar, i));
+        for (int i = 0; i < GetMenuItemCount(bar); ++i) Open(GetSubMenu(bar, i), i, MenuItemName(bar, i));
     }
     // Only the menus that aren't as in the first place.
     std::string Describe(const std::string& where) {

@@ -48,7 +48,8 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, view.name_width, 600}, {view.heading, look, view.width, 0, view.wraps, view.beside}}));
+            std::vector<RptColumn>{{u"Name", look, view.name_width, 600},
+                                   {view.heading, look, view.width, 0, view.wraps, view.beside}}));
         view.found = view.layout.Paginate();
         return 0;
     }
