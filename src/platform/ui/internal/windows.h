@@ -12,7 +12,7 @@ const ClassRecord* Class_Find(std::string_view name);
 
 // record.cpp
 void Record_Add(WindowRecord* record);  // gives it a handle; owns it from then on
-// The handle is invalid from now on; memory and widgets go when it is safe.
+// With all windows in it. Their handles are invalid from now on; memory and widgets go when it is safe.
 void Record_Remove(WindowRecord* record);
 void Record_BindWidget(const QWidget* widget, WindowRecord* record);  // null: Qt serves this widget itself
 void Record_FreeRemoved();                                            // called by every loop

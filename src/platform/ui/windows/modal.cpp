@@ -62,8 +62,6 @@ QtDialogWindow::~QtDialogWindow() {
         Focus_LeaveWindow(*record);
     });
     if (record->widget) record->widget->hide();
-    record->destroying = true;
-    Queue_RemoveWindow(window_);
     Record_Remove(record);
 }
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "platform/ui/internal/windows.h"
+#include "platform/ui/windows/input.h"
 
 namespace {
 
@@ -67,6 +68,13 @@ void Record_Add(WindowRecord* record) {
 }
 
 void Record_Remove(WindowRecord* record) {
+    record->destroying = true;
+    const std::vector<WindowRecord*> children = record->children;
+    for (WindowRecord* child : children) Record_Remove(child);
+    Timer_KillAll(record->handle);
+    Queue_RemoveWindow(record->handle);
+    if (Capture_Get() == record->handle) Capture_Release();
+
     Table& table = TheTable();
     std::erase(record->parent ? record->parent->children : table.top_levels, record);
     const auto index = static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(record->handle));

@@ -50,15 +50,6 @@ void TellAll(Window window, unsigned message, bool children_first, std::exceptio
     if (children_first) tell();
 }
 
-void RemoveAll(WindowRecord* record) {
-    const std::vector<WindowRecord*> children = record->children;
-    for (WindowRecord* child : children) RemoveAll(child);
-    Timer_KillAll(record->handle);
-    Queue_RemoveWindow(record->handle);
-    if (Capture_Get() == record->handle) Capture_Release();
-    Record_Remove(record);
-}
-
 void MarkDestroying(WindowRecord* record) {
     record->destroying = true;
     for (WindowRecord* child : record->children) MarkDestroying(child);
@@ -162,7 +153,7 @@ void Window_Destroy(Window window) {
     TellAll(window, WM_DESTROY, false, error);
     TellAll(window, WM_NCDESTROY, true, error);
     if (record->frame) record->frame->hide();
-    RemoveAll(record);
+    Record_Remove(record);
     if (main_window == window) main_window = nullptr;
     if (error) std::rethrow_exception(error);
 }

@@ -20,11 +20,13 @@ namespace {
 
 std::vector<std::string> events;
 bool refuse_once = false;
+Window name_field = nullptr;  // of the latest dialog with a page
 
 LResult Hook(Window page, unsigned message, WParam wParam, LParam lParam) {
     const Window dialog = Window_Parent(page);
     switch (message) {
         case WM_INITDIALOG:
+            name_field = Dialog_Item(dialog, FILEDLG_NAME);
             Window_SetText(Dialog_Item(dialog, FILEDLG_OK), u"&Append");
             Window_Hide(Dialog_Item(dialog, FILEDLG_TYPES_LABEL));
             return 1;
@@ -150,6 +152,7 @@ TEST_F(FileDialogs, ThePageHasItsSay) {
     Drive_Finish();
     EXPECT_EQ(Name(), "found.vkw");
     EXPECT_EQ(events, (std::vector<std::string>{"accept smith.vkw", "focus", "accept found.vkw"}));
+    EXPECT_FALSE(Window_Is(name_field)) << "else a later widget at its address would take no input";
 }
 
 // After a refusal the name is ready to be typed over.
