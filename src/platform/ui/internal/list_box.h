@@ -23,6 +23,10 @@ class ListView : public QListView {
     void MoveFocus(int row);  // selects nothing
     void SettleSize();        // before it shows, Qt would keep the size for itself
     void updateGeometries() override;
+    // Where the scroll bar counts no rows, Qt would look for one that isn't there.
+    void scrollTo(const QModelIndex& index, ScrollHint hint) override {
+        if (!keyed) QListView::scrollTo(index, hint);
+    }
     using QListView::executeDelayedItemsLayout;
     using QListView::scheduleDelayedItemsLayout;
 
