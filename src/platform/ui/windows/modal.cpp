@@ -55,14 +55,10 @@ void QtDialogWindow::show() {
 }
 
 QtDialogWindow::~QtDialogWindow() {
-    WindowRecord* record = Window_Record(window_);
-    if (!record) return;
     EvenWhenFailing([&] {
         modal_.release();
-        Focus_LeaveWindow(*record);
+        Window_Destroy(window_);
     });
-    if (record->widget) record->widget->hide();
-    Record_Remove(record);
 }
 
 int Modal_Run(QDialog& dialog, Window owner) {

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "driver/drive.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/application.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
@@ -54,6 +56,16 @@ TEST_F(WindowRelations, GoWithTheirOwner) {
     Window_Destroy(main);
     for (const Window gone : {tool, of_tool, inner}) EXPECT_FALSE(Window_Is(gone));
     EXPECT_TRUE(Window_Is(other));
+
+    Window of_message = nullptr;
+    Timer_Set(nullptr, 0, 0, [&](Window, int timer) {
+        Timer_Kill(nullptr, timer);
+        of_message = Make(u"help on it", WS_POPUP, Window_Active());
+    });
+    Drive_Play("answer OK");
+    MsgBox_String(other, u"Anna is there already.", MB_OK);
+    Drive_Finish();
+    EXPECT_TRUE(of_message && !Window_Is(of_message));
     Window_Destroy(other);
 }
 
