@@ -35,6 +35,7 @@ for kind in "${kinds[@]}"; do
     play 'patience 60' "run cp $folder/family.ged $here/../../resources/bitmaps/VKWBmpMap.svg ~" \
         "run printf '{\\rtf1 Some \\b notes}' > ~/notes.rtf" "restless $seed $moves" terminate || fail "the program failed"
     [ $kind != read_only ] || cmp $file before || fail "a read-only file has changed"
+    play terminate || fail "it doesn't open again"  # when he merged last, it says so as it opens
     [ $kind = read_only ] || play 'patience 20' 'key Ctrl+Shift+F6' 'click Start' 'expect "No errors"' ||
         fail "the file is damaged"
 done

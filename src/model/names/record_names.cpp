@@ -18,7 +18,7 @@ struct Named {
 Named NameOf(const FamilyFile& file, RecordNo person, RecordNo marriage, const NameOptions& options,
              bool married) {
     Named named{{}, {.style = options.style, .placeholder = options.placeholder}};
-    if (!person) return named;
+    if (!Ind_IsInUse(file, person)) return named;  // a view may ask for who was deleted a moment ago
     named.is_aka = options.aka == AkaUse::Instead && Ind_HasAka(file, person);
     named.name = Ind_GetName(file, person, named.is_aka ? IND_AKA : IND_NAME, options.occurrence);
     if (options.aka == AkaUse::Within)

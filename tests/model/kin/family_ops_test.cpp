@@ -4,8 +4,10 @@
 #include <random>
 #include <set>
 
+#include "model/fields/field_text.h"
 #include "model/kin/link_lists.h"
 #include "model/model_test.h"
+#include "model/names/record_names.h"
 #include "model/people/attachment_list.h"
 
 namespace {
@@ -149,6 +151,18 @@ TEST_F(FamilyOpsTest, MarriagesWithoutATimeKeepTheirPlaces) {
     EXPECT_EQ(Rec_GetMarriages(*file, man).back(), m[2]);
     Rec_OrderMarriages(*file, man, std::vector{m[2], m[1]});
     EXPECT_EQ(Rec_GetMarriages(*file, man), (std::vector{m[2], m[1], m[0], m[3]}));
+}
+
+// The view that shows them is told later, and asks for the name as soon as the progress box is gone.
+TEST_F(FamilyOpsTest, WhoWasDeletedIsNobody) {
+    const RecordNo people[] = {Person(SexMale), Person(SexFemale), Person(SexMale)};
+    for (const RecordNo n : people) {
+        std::u16string long_name(200, u'A');
+        Rec_SetFieldText(*file, IndRef(n), IND_NAME, 0, long_name, nullptr);
+        Ind_SetFlag(*file, n, IND_TEMP_1, true);
+    }
+    Rec_DeleteMarked(*file, IND_TEMP_1);
+    for (const RecordNo n : people) EXPECT_EQ(Rec_CoupleName(*file, 0, n, {}), u"");
 }
 
 TEST_F(FamilyOpsTest, OneSidedLinksOfADamagedFileHarmNobodyElse) {
