@@ -78,7 +78,10 @@ TEST_F(MergePaneTest, IsUsedByTheMouse) {
         all += std::string(name) + ": " + State() + "\n";
     }
     for (const int thumb : {50, 9999, 0}) {
+        const std::string before = State();
         Window_SendMessage(pane, WM_VSCROLL, MakeLong(SB_THUMBTRACK, thumb));
+        EXPECT_EQ(State(), before) << "it waits until the thumb is let go";
+        Window_SendMessage(pane, WM_VSCROLL, MakeLong(SB_THUMBPOSITION, thumb));
         all += "thumb: " + State() + "\n";
     }
     for (const Window option : Window_Children(pane)) {

@@ -54,8 +54,7 @@ class Pane {
             case SB_PAGEDOWN: return ScrollTo(scrolled_ + Height() - line);
             case SB_TOP: return ScrollTo(0);
             case SB_BOTTOM: return ScrollTo(tops_.back());
-            case SB_THUMBTRACK:
-            case SB_THUMBPOSITION: return ScrollTo(thumb);
+            case SB_THUMBPOSITION: return ScrollTo(thumb);  // when the thumb is let go
         }
     }
 
