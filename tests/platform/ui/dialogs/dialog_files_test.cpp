@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QFontMetrics>
 #include <filesystem>
+#include <map>
 
 #include "platform/base/resources/resource_file.h"
 #include "platform/ui/controls/controls.h"
@@ -123,15 +124,16 @@ TEST(DialogFiles, FieldsToTypeInHaveAFrame) {
 TEST(DialogFiles, ALetterLeadsToOneControl) {
     for (const auto& file : std::filesystem::directory_iterator(Resource_Folder() + "dialogs")) {
         if (file.path().extension() != ".dialog") continue;
-        QString letters;
+        std::map<QChar, Rect> places;
         for (const DialogItem& item : Dialog_LoadTemplate(file.path().stem().string())->items) {
             const QString text = QString::fromStdU16String(item.text);
             const qsizetype mark = text.indexOf(u'&');
             const bool plain = item.class_name == "STATIC" && item.style & SS_NOPREFIX;
             if (mark < 0 || plain || !(item.style & WS_VISIBLE)) continue;
             const QChar letter = text[mark + 1].toLower();
-            EXPECT_FALSE(letters.contains(letter)) << file.path() << ": " << text.toStdString();
-            letters += letter;
+            const auto [first, is_new] = places.try_emplace(letter, item.units);
+            // Of two texts in one place, for inches and centimeters, only one is shown.
+            EXPECT_TRUE(is_new || first->second == item.units) << file.path() << ": " << text.toStdString();
         }
     }
 }
