@@ -150,12 +150,13 @@ int FormatOfPattern(std::u16string_view pattern) {
         }
         at = end;
     }
+    // Dates are written with the year last. Where people expect it first, the day comes before the month's
+    // name. Words between the numbers need that name, too: "3 4 1950" doesn't tell which is which.
+    if (order.starts_with(u'y')) return DayFirst;
     int format = order.find(u'd') < order.find(u'M') ? DayFirst : 0;
     const std::size_t sign = std::u16string_view(u" /-.").find(separator);
     const bool is_sign = sign != std::u16string_view::npos && sign > 0;
-    // Dates are written with the year last. Where people expect it first, or with words of their language
-    // between the numbers, the month's name keeps the date clear: "3 4 1950" doesn't tell which is which.
-    if (month < 3 && (order.starts_with(u'y') || !is_sign)) return format;
+    if (month < 3 && !is_sign) return format;
     if (is_sign) format |= static_cast<int>(sign) << SeparatorShift;
     if (day == 2) format |= TwoDigitDay;
     if (month < 3) format |= MonthNumber;

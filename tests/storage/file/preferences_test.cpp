@@ -111,12 +111,11 @@ TEST_F(PreferencesTest, DatesFollowTheUsersCountry) {
     constexpr struct {
         const char* locale;
         const char16_t* date;
-    } cases[] = {{"en_US.UTF-8", u"April 3, 1950"}, {"en_GB.UTF-8", u"3 April 1950"},
-                 {"de_DE.UTF-8", u"3 April 1950"},  {"ru_RU.UTF-8", u"3 April 1950"},
-                 {"hr_HR.UTF-8", u"3 April 1950"},  {"hu_HU.UTF-8", u"April 3, 1950"},
-                 {"en_ZA.UTF-8", u"03 April 1950"}, {"ja_JP.UTF-8", u"April 3, 1950"},
-                 {"zh_CN.UTF-8", u"April 3, 1950"}, {"zh_TW.UTF-8", u"April 3, 1950"},
-                 {"ko_KR.UTF-8", u"April 3, 1950"}};
+    } cases[] = {
+        {"en_US.UTF-8", u"April 3, 1950"}, {"en_GB.UTF-8", u"3 April 1950"}, {"de_DE.UTF-8", u"3 April 1950"},
+        {"ru_RU.UTF-8", u"3 April 1950"},  {"hr_HR.UTF-8", u"3 April 1950"}, {"hu_HU.UTF-8", u"3 April 1950"},
+        {"en_ZA.UTF-8", u"03 April 1950"}, {"ja_JP.UTF-8", u"3 April 1950"}, {"zh_CN.UTF-8", u"3 April 1950"},
+        {"zh_TW.UTF-8", u"3 April 1950"},  {"ko_KR.UTF-8", u"3 April 1950"}};
     const DateValue date = DateSet(1950, 4, 3, DatePlain);
     for (const auto& row : cases) {
         setenv("LC_ALL", row.locale, 1);
