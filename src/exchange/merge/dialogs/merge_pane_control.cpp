@@ -88,7 +88,7 @@ class Pane {
 
   private:
     Font TextFont() const {
-        return reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT));
+        return Font_Bold(reinterpret_cast<Font>(Window_SendMessage(Window_Parent(window_), WM_GETFONT)));
     }
     int Height() const { return Window_ClientRect(window_).height(); }
 
