@@ -3,6 +3,7 @@
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "viewkit/dialogs/option_controls.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -30,7 +31,7 @@ void ShowTerms(OptionDialog& dialog, int) {
     }
 }
 
-bool RecordUse(OptionDialog& dialog) {
+void RecordUse(const OptionDialog& dialog) {
     constexpr char group[] = "# of Gen for Kinship";
     for (const Limit& limit : kLimits)
         Telemetry(group, limit.usage, std::to_string(dialog.Number(limit.field)));
@@ -38,7 +39,6 @@ bool RecordUse(OptionDialog& dialog) {
                                     {ClosestOnly, "Display closest"},
                                     {NaturalOnly, "Display nat parents"}})
         Telemetry(group, name, dialog.IsOn(box) ? "On" : "Off");
-    return true;
 }
 
 }  // namespace
@@ -50,9 +50,19 @@ bool KinGenDlg_Run(ViewState& view) {
     for (const Limit& limit : kLimits)
         options.push_back(
             Option_Number(limit.field, limit.key, 1, kMost).With(limit.caption).When(Option_IsOn(Limited)));
+    // Also while they are grey: the numbers are those of the next report that is limited.
+    const auto accept = [&options](OptionDialog& dialog) {
+        for (const Option& option : options)
+            if (option.kind == Option::Number && !dialog.Value(option.control)) {
+                OptionControl_Refuse(dialog.window(), option);
+                return false;
+            }
+        RecordUse(dialog);
+        return true;
+    };
     return OptionDlg_Run(view, {.dialog = "VKWDLGGENERATIONSKIN",
                                 .action = kAction,
                                 .options = options,
                                 .changed = ShowTerms,
-                                .accept = RecordUse});
+                                .accept = accept});
 }
