@@ -91,6 +91,11 @@ void NameItem(Menu popup, int command, int text, const std::u16string& name) {
     Menu_SetText(popup, command, Text_Format(String_Load(text), {name}) + key);
 }
 
+// A tree of people that can only be read leaves its pictures to the scrapbooks.
+bool IsReadOnlyTree(const AppState& app) {
+    return (app.view_kind == AncestorTree || app.view_kind == DescendantTree) && app.file->IsReadOnly();
+}
+
 void UpdateEditItems(const AppState& app, RecordNo attachment, Menu popup) {
     const bool in_scrapbook = app.view_kind == ScrapbookView;
     const bool writable = app.file && !app.file->IsReadOnly() && !app.archive_mode;
@@ -105,7 +110,7 @@ void UpdateEditItems(const AppState& app, RecordNo attachment, Menu popup) {
              copies_view ? u' ' + String_Load(ViewType_Name(app.view_kind)) : name);
     NameItem(popup, CommandDelete, Text::MenuDelete, name);
     NameItem(popup, CommandPaste, Text::MenuPaste, entries.empty() ? u"" : Ole_PasteName(entries.front()));
-    Menu_Enable(popup, CommandCopy, attachment);
+    Menu_Enable(popup, CommandCopy, attachment && !IsReadOnlyTree(app));
     Menu_Enable(popup, CommandCut, attachment && writable);
     // A picture in a box belongs to its person: it is deleted in his scrapbook.
     Menu_Enable(
@@ -162,6 +167,7 @@ void Ole_UpdateEditMenu(const AppState& app, RecordNo attachment, Menu popup) {
 
 void Ole_ContextMenu(const AppState& app, RecordNo attachment, Point at) {
     if (app.view_kind == KinseekerCenter || app.view_kind == PublishingCenter) return;
+    if (attachment && IsReadOnlyTree(app)) return;
     const Menu bar = GetMenu(app.main_window);
     for (int i = 0; i < GetMenuItemCount(bar); ++i)
         Window_SendMessage(app.main_window, WM_INITMENUPOPUP, reinterpret_cast<WParam>(GetSubMenu(bar, i)),
