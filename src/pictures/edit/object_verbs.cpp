@@ -49,10 +49,9 @@ bool EditStored(FamilyFile& file, RecordNo attachment, Window window) {
 bool Obj_EditPicture(FamilyFile& file, RecordNo attachment, Window window, bool may_edit_stored) {
     const int kind = Attch_GetType(file, attachment);
     if (kind != PictureFromFile && kind != PicturePhotoCd) return EditStored(file, attachment, window);
-    const int answer = may_edit_stored
-                           ? MsgBox_StringId(window, Text::FromSourceOrStored,
-                                             MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2)
-                           : MsgBox_StringId(window, Text::TakeAgain, MB_OKCANCEL | MB_ICONEXCLAMATION);
+    const int answer =
+        may_edit_stored ? MsgBox_StringId(window, Text::FromSourceOrStored, MB_YESNOCANCEL | MB_ICONQUESTION)
+                        : MsgBox_StringId(window, Text::TakeAgain, MB_OKCANCEL | MB_ICONEXCLAMATION);
     if (answer == IDCANCEL) return false;
     if (answer == IDNO) return EditStored(file, attachment, window);
     return (kind == PicturePhotoCd ? PhotoCd_Pick : Pic_InsertFromFile)(file, attachment, window, true) != 0;
