@@ -150,7 +150,9 @@ int PicContrast_Run(Window owner, const PicImage& preview, int contrast) {
     const auto message = [&](OptionDialog& dialog, unsigned what, WParam wParam,
                              LParam) -> std::optional<LResult> {
         if (!bar.Follow(dialog.window(), what, wParam)) return std::nullopt;
-        PicPreview_ShowImage(dialog.Item(Preview), Image_Tone(preview, {.contrast = bar.value}), 0);
+        const bool is_dragging = what == WM_HSCROLL && LoWord(wParam) == SB_THUMBTRACK;
+        if (!is_dragging)
+            PicPreview_ShowImage(dialog.Item(Preview), Image_Tone(preview, {.contrast = bar.value}), 0);
         dialog.MarkChanged();
         return what == WM_INITDIALOG ? 1 : 0;
     };
