@@ -137,8 +137,8 @@ std::unique_ptr<ViewState> ScrapTable_InitState(int type, AppState& app) {
     view->paged = view->footer = view->printing.one_page_wide = true;
     view->printing.may_overlap = view->printing.may_join = view->printing.may_be_blank = false;
     view->family_rooted = view->printing.by_family = app.scrapbook_of_marriage && app.marriage;
-    view->unsupported.insert(
-        {CommandPeopleToInclude, CommandGenerations, CommandMaximumWidths, CommandBackgroundPicture});
+    view->unsupported.insert({PopupPeople, CommandPeopleToInclude, CommandGenerations, CommandMaximumWidths,
+                              CommandBackgroundPicture});
     return view;
 }
 
