@@ -2,6 +2,7 @@
 
 #include <QToolTip>
 #include <algorithm>
+#include <chrono>
 #include <map>
 
 #include "platform/ui/internal/controls.h"
@@ -29,7 +30,16 @@ struct {
     Rect shown;
 } spots;
 
-int DelayOf(TooltipKind kind) { return kind == TooltipKind::Help ? help_look.delay : NameDelay; }
+// When the mouse last left a tip. Whoever reads one after the other doesn't wait long for the next, unless he
+// has pressed something since.
+std::chrono::steady_clock::time_point last_read;
+
+int DelayOf(TooltipKind kind) {
+    if (kind != TooltipKind::Help) return NameDelay;
+    const bool goes_on =
+        std::chrono::steady_clock::now() - last_read < std::chrono::milliseconds(help_look.delay);
+    return goes_on ? std::min(NameDelay, help_look.delay) : help_look.delay;
+}
 
 // Qt has one tip for all.
 TooltipKind dressed = TooltipKind::Name;
@@ -78,7 +88,8 @@ void FollowSpots(const Message& move, bool goes_on) {
     if (std::exchange(spots.mouse, at) == at || (QToolTip::isVisible() && spots.shown.contains(at))) return;
     if (goes_on) QToolTip::hideText();
     Timer_Kill(nullptr, std::exchange(timer, 0));
-    if (!(move.wParam & MK_LBUTTON)) timer = Timer_Set(nullptr, 0, goes_on ? 0 : help_look.delay, ShowSpot);
+    if (!(move.wParam & MK_LBUTTON))
+        timer = Timer_Set(nullptr, 0, goes_on ? 0 : DelayOf(TooltipKind::Help), ShowSpot);
 }
 
 void Show(Window window) {
@@ -103,9 +114,11 @@ Window WindowUnder(const Message& message) {
 bool Follow(const Message& message) {
     if (message.message != WM_MOUSEMOVE) {
         Timer_Kill(nullptr, std::exchange(timer, 0));
+        last_read = {};
         return false;
     }
     const bool goes_on = QToolTip::isVisible();
+    if (goes_on) last_read = std::chrono::steady_clock::now();
     const Window window = WindowUnder(message);
     const bool moved_on = std::exchange(resting, window) != window;
     if (moved_on && goes_on) QToolTip::hideText();

@@ -91,4 +91,33 @@ TEST_F(TooltipTest, SaysWhatIsOnASpotWithoutAWindowOfItsOwn) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
+TEST_F(TooltipTest, WhoReadsOneAfterTheOtherDoesntWaitLongForTheNext) {
+    constexpr int delay = 1500, on_the_way = 400;
+    Tooltip_SetHelpLook({.delay = delay});
+    bool asked = false, over = false;
+    const auto tip = [&](Window) { return asked = true, std::u16string(u"Help"); };
+    const Window first = Make("BUTTON", 0, u"First", 1), second = Make("BUTTON", 0, u"Second", 3);
+    for (const Window button : {first, second}) Tooltip_Set(button, tip, TooltipKind::Help);
+    const auto rest_on = [&](Window window, int ms) {
+        asked = over = false;
+        Window_PostMessage(window, WM_MOUSEMOVE, 0, MakeLong(5, 5));
+        const int guard = Timer_Set(nullptr, 0, ms, [&](Window, int) { over = true; });
+        for (Message message; !asked && !over && Message_Get(message);) Message_Process(message);
+        Timer_Kill(nullptr, guard);
+        return asked;
+    };
+    EXPECT_TRUE(rest_on(first, 2 * delay));
+    EXPECT_FALSE(rest_on(owner, on_the_way));
+    EXPECT_FALSE(QToolTip::isVisible());
+    EXPECT_TRUE(rest_on(second, delay - on_the_way));
+    Window_PostMessage(second, WM_LBUTTONDOWN, MK_LBUTTON, MakeLong(5, 5));
+    Window_PostMessage(second, WM_LBUTTONUP, 0, MakeLong(5, 5));
+    Serve();
+    EXPECT_FALSE(rest_on(first, delay - on_the_way)) << "he has pressed something";
+    Tooltip_SetHelpLook({});
+    QToolTip::hideText();
+    rest_on(owner, on_the_way);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 }  // namespace
