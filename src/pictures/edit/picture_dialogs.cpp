@@ -35,6 +35,9 @@ void ShowZoom(const OptionDialog& dialog) {
 // The picture takes all that the dialog grows by; what stands at its right or below it moves along.
 class GrowingPicture {
   public:
+    enum Beginning { LargeDialog, LargeSquare };  // the whole dialog, or a square for the picture alone
+    explicit GrowingPicture(Beginning beginning) : beginning_(beginning) {}
+
     std::optional<LResult> operator()(OptionDialog& dialog, unsigned message, WParam, LParam) {
         if (message == WM_INITDIALOG) Begin(dialog);
         if (message == WM_SIZE && !designed_.empty()) LayOut(dialog);
@@ -48,7 +51,14 @@ class GrowingPicture {
         designed_ = DlgItems_Allocate(dialog.window());
         const Rect desktop = Window_DesktopRect();
         const int height = desktop.height() * 4 / 5;
-        Window_Resize(dialog.window(), std::min(desktop.width() * 9 / 10, height * 3 / 2), height);
+        if (beginning_ == LargeSquare) {
+            const int side = std::min(desktop.width() * 4 / 5, height);
+            const Rect frame = Window_Rect(dialog.window()), view = Window_Rect(dialog.Item(View));
+            Window_Resize(dialog.window(), frame.width() + side - view.width(),
+                          frame.height() + side - view.height());
+        } else {
+            Window_Resize(dialog.window(), std::min(desktop.width() * 9 / 10, height * 3 / 2), height);
+        }
         Dialog_Center(dialog.window());
         LayOut(dialog);
     }
@@ -69,6 +79,7 @@ class GrowingPicture {
         ShowZoom(dialog);
     }
 
+    const Beginning beginning_;
     DlgItems designed_;
 };
 
@@ -115,7 +126,7 @@ void PicView_Run(Window owner, const ViewedPicture& picture) {
                   {.dialog = "VKWDLGQXIMGVIEWER",
                    .prepare = [&](OptionDialog& dialog) { ImgView_SetPicture(dialog.Item(View), picture); },
                    .changed = Zoom,
-                   .message = GrowingPicture()});
+                   .message = GrowingPicture(GrowingPicture::LargeSquare)});
 }
 
 bool PicEdit_Edit(Window owner, StoredPicture& picture, int contrast, bool loses_detail) {
@@ -138,7 +149,7 @@ bool PicEdit_Edit(Window owner, StoredPicture& picture, int contrast, bool loses
                        {.dialog = "VKWDLGQXIMGEDITOR",
                         .prepare = prepare,
                         .changed = changed,
-                        .message = GrowingPicture()}))
+                        .message = GrowingPicture(GrowingPicture::LargeDialog)}))
         return false;
     picture = edited;
     return true;
