@@ -419,9 +419,7 @@ bool View_Scroll(ViewState& view, bool vertical, int code, std::int64_t thumb) {
         case SB_PAGEDOWN: delta = window / 2; break;
         case SB_PREVIOUSPAGE: delta = -page; break;
         case SB_NEXTPAGE: delta = page; break;
-        case SB_THUMBTRACK:  // whole pages wait until the thumb is let go
-            if (vertical && ShowsWholePage(view)) return false;
-            [[fallthrough]];
+        case SB_THUMBTRACK: return false;  // until the thumb is let go
         case SB_THUMBPOSITION: delta = thumb - panel.position; break;
         case SB_ENDSCROLL:
             Window_Update(view.window);

@@ -208,6 +208,15 @@ TEST_F(ViewTest, PagesOfAReportHaveNoLimit) {
     EXPECT_EQ(View_TopPage(view), 2'000'000);
 }
 
+TEST_F(ViewTest, StaysUntilTheThumbIsLetGo) {
+    Open(9, true);
+    View_SetExtentPages(view, 18000, 100);
+    Window_SendMessage(view.window, VIEW_RELAYOUT);
+    EXPECT_FALSE(View_Scroll(view, true, SB_THUMBTRACK, 300'000));
+    EXPECT_EQ(View_GetScrollPos(view).y, 0);
+    EXPECT_TRUE(View_Scroll(view, true, SB_THUMBPOSITION, 300'000));
+}
+
 // ---- moving boxes ----
 
 class ViewDragging : public ViewTest {
