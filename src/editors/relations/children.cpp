@@ -29,20 +29,19 @@ bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, Relati
 
 bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, ChildMove& move,
                    RelationQuestions& ask) {
-    const auto goes_on = [&](int text) {
-        if (!ask.Confirm(Rel_Text(text, {Rel_Name(file, move.child)}), RelationQuestions::Proposal))
-            move = {};
+    const auto goes_on = [&](int text, RelationQuestions::Tone tone) {
+        if (!ask.Confirm(Rel_Text(text, {Rel_Name(file, move.child)}), tone)) move = {};
         return false;
     };
     if (!move.child) {
         const RecordNo child = family.marriage ? Family_Child(file, family, position) : 0;
         if (!child) return ask.Tell(Rel_Text(Text::ChooseChildToMove)), false;
         move = {child, family.marriage};
-        return goes_on(Text::HowToMove);
+        return goes_on(Text::HowToMove, RelationQuestions::Advice);
     }
     // Anything may have happened since the first step.
     const int from = move.marriage == family.marriage ? Rec_FindChild(file, family.marriage, move.child) : 0;
-    if (from && !position) return goes_on(Text::ChooseRow);
+    if (from && !position) return goes_on(Text::ChooseRow, RelationQuestions::Reminder);
     const RecordNo child = std::exchange(move, {}).child;
     if (!from) return ask.Tell(Rel_Text(Text::MoveIsOff)), false;
 

@@ -5,8 +5,10 @@
 #include "search/index/people_index_dialog.h"
 
 bool RelationDialogs::Confirm(const std::u16string& text, Tone tone) {
-    if (tone == Proposal) return MsgBox_String(owner_, text, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
-    const unsigned icon = tone == Warning ? MB_ICONEXCLAMATION : MB_ICONQUESTION;
+    const unsigned icon = tone == Warning || tone == Advice ? MB_ICONEXCLAMATION
+                          : tone == Reminder                ? MB_ICONINFORMATION
+                                                            : MB_ICONQUESTION;
+    if (tone >= Proposal) return MsgBox_String(owner_, text, MB_OKCANCEL | icon) == IDOK;
     return MsgBox_String(owner_, text, MB_YESNO | MB_DEFBUTTON2 | icon) == IDYES;
 }
 
