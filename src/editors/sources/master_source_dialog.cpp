@@ -7,6 +7,7 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
+#include "storage/file/preferences.h"
 #include "texts/editors.h"
 #include "texts/shared.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -125,10 +126,12 @@ class MasterSourceDialog : public BrowsingDialog {
     }
 
     bool Rename(const std::u16string& title, bool taken) {
-        if (!fields_.title.empty() &&
+        const bool same = DBPrefsCompareText(file_, title, fields_.title) == 0;  // only written otherwise
+        if (!same && !fields_.title.empty() &&
             Ask(Text::AskRenameMasterSource, YesOrNo, {title, fields_.title}) != IDYES)
             return false;
-        if (taken && Ask(Text::AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK) return false;
+        if (!same && taken && Ask(Text::AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK)
+            return false;
         MasterSource stored = Cite_ReadSource(file_, source_);
         fields_.title = stored.title = title;
         Cite_WriteSource(action_.Change(), source_, stored);

@@ -7,6 +7,7 @@
 #include "model/sources/footnote.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "storage/file/preferences.h"
 #include "texts/editors.h"
 #include "viewkit/fastfields/completion_edit.h"
 
@@ -66,6 +67,8 @@ class SourcesDialog : public BrowsingDialog {
             edit_.TakeSource(0);
             return true;
         }
+        if (!old.empty() && DBPrefsCompareText(file_, typed, old) == 0)  // only written otherwise
+            return edit_.RenameSource(typed), true;
         const int answer =
             old.empty() ? IDNO : Ask(Text::RenameOrOther, MB_YESNOCANCEL | MB_ICONQUESTION, {typed, old});
         if (answer == IDNO) edit_.TakeSourceByTitle(typed);
