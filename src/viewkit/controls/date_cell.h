@@ -7,5 +7,5 @@
 #include "platform/ui/drawing/device.h"
 
 // The date as the file writes it, in the font that the device has selected. Where the column is too narrow
-// for such dates, the words become short, then the months' names: "Abt 12 Sep 1850".
+// for that, the words become short, then the month's name: "Abt 12 Sep 1850".
 std::u16string DateCell_Text(Device device, const FamilyFile& file, DateValue date, int width);

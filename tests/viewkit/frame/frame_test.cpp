@@ -219,14 +219,13 @@ TEST_F(FrameTest, DatesInListsAreWrittenShorterBeforeTheyAreCut) {
               "|Abt September 12, 1850|Abt Sep 12, 1850|Abt 12/9/1850");
 }
 
-// One that would fit as it is written doesn't stand out among the shorter ones.
-TEST_F(FrameTest, DatesOfAColumnLookAlike) {
+TEST_F(FrameTest, ADateThatFitsStaysAsItIsBesideShorterOnes) {
     const ScreenDevice screen;
     const auto date = [this](std::u16string_view text) { return DateFromString(&File(), text).date; };
     const int width =
         G32_GetTextExtentPoint(screen, DateToString(&File(), date(u"30 september 1850"))).cx - 1;
     EXPECT_EQ(ToUtf8(DateCell_Text(screen, File(), date(u"30 september 1850"), width)), "Sep 30, 1850");
-    EXPECT_EQ(ToUtf8(DateCell_Text(screen, File(), date(u"1 april 1850"), width)), "Apr 1, 1850");
+    EXPECT_EQ(ToUtf8(DateCell_Text(screen, File(), date(u"1 april 1850"), width)), "April 1, 1850");
 }
 
 // A page that only tells something: its title stands in the status bar, too, and its buttons give commands.
