@@ -85,7 +85,7 @@ bool IsLeftOut(const InetMenuItem& item) {
     if (item.Is(InetSeparator) || item.Is(InetOpensSubmenu) ||
         std::ranges::count(without_address, item.command))
         return false;
-    return item.Is(InetRunsProgram) ? item.address.empty() : Online_Resolve(item.address).empty();
+    return item.address.empty();
 }
 
 void AppendSeparator(Menu popup) {
@@ -115,7 +115,7 @@ void AppendItems(const AppState& app, Menu popup) {
 }
 
 void AppendPage(Menu popup, int command, int text) {
-    if (Online_Resolve(Online_Value(FindPage(command)->key)).empty()) return;
+    if (Online_Value(FindPage(command)->key).empty()) return;
     const bool grey = command == CommandOnlineLibrary && !Online_IsInstalled();
     AppendMenu(popup, grey ? MF_GRAYED : MF_ENABLED, command, String_Load(text));
 }

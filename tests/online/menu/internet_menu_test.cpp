@@ -67,7 +67,7 @@ struct InternetMenu : testing::Test {
 
 TEST_F(InternetMenu, WithoutAHostOnlyTheWayToOneIsOpen) {
     Own({u"Far|https://a.org|0", u"Near|/near|0"});
-    EXPECT_EQ(Built(), "450 [451] [455] - [Far] - 496 498");
+    EXPECT_EQ(Built(), "450 [451] [452] [453] [454] [455] [456] [457] - [Far] [Near] - [439] - 496 497 498");
     Online_SetHostName("https://example.org");
     EXPECT_EQ(Built(), "450 [451] 452 453 454 [455] 456 457 - Far Near - 439 - 496 497 498");
     Vkw_RegisterVersion(EditionViewer);
