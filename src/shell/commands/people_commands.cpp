@@ -129,13 +129,15 @@ void Main_GoHistory(const CommandCall& call) {
     if (!place && !from_item) return;
     if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};
     Main_SetCurrent(main.app, place->individual, place->marriage);
-    if (place->item)
-        Main_OpenItem(main, place->item, false);
-    else if (place->kind == BooksView)
+    if (place->item) {
+        // Nobody may be wanted in place of its person who is gone.
+        if (!Main_OpenItem(main, place->item, false)) Main_ShowView(main, FamilyPage);
+    } else if (place->kind == BooksView) {
         ShowBook(main, place->item.book);
-    else if (place->kind == main.app.view_kind && !from_item)
+    } else if (place->kind == main.app.view_kind && !from_item) {
         Main_ShowCurrent(main);
-    else
+    } else {
         Main_ShowView(main, place->kind, kRevisit);
+    }
     View_Services().update_toolbar(main.app);
 }

@@ -288,6 +288,20 @@ TEST_F(SavedViews, ShowSomebodyElseWhenTheirPersonIsGone) {
     EXPECT_EQ(asked.size(), 2u);
 }
 
+TEST_F(SavedViews, LeadBackToTheFamilyPageWhenNobodyTakesThePlaceOfWhoIsGone) {
+    SaveTimeline(50, "Gone");
+    const BookItem item = ViewMgr_GetShownItem(main->app);
+    main->history.Replace({Timeline, 2, 0, item, Book_GetItemStyle(File(), item)});  // as the index does
+    Main_ShowView(*main, FamilyPage);
+    Main_SetCurrent(main->app, 3, 0);
+    Main_ShowView(*main, Tree);
+    Ind_Delete(File(), 1);
+    Cache_Commit(File());
+    Do(Back);  // the answer is Cancel
+    EXPECT_EQ(asked.size(), 1u);
+    EXPECT_EQ(Shown(), "2 of 2");
+}
+
 TEST_F(SavedViews, WhoseTitleNamesSomebodyGoneAreRenamedIfTheUserLikes) {
     Ind_SetName(File(), 3, IND_NAME, Name_SetText(u"Nils"));
     const RecordNo book = Book_New(File(), u"Book");
