@@ -1,6 +1,7 @@
 #include "viewkit/printing/page_setup_controls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "model/fields/field_questions_dialog.h"
 #include "model/fields/field_values.h"
@@ -88,7 +89,9 @@ bool PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings
                                1);
             return false;
         }
-        taken.*inches = metric ? Units_CmToInches(static_cast<float>(typed)) : static_cast<float>(typed);
+        constexpr float rounding = 0.0025F;  // of what the control shows, in inches
+        const float chosen = metric ? Units_CmToInches(static_cast<float>(typed)) : static_cast<float>(typed);
+        if (std::abs(chosen - settings.*inches) > rounding) taken.*inches = chosen;
     }
     settings = taken;
     settings.overlap = Dialog_IsChecked(dialog, Overlap);

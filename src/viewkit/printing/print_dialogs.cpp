@@ -1,6 +1,7 @@
 #include "viewkit/printing/print_dialogs.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "model/fields/field_questions_dialog.h"
 #include "model/fields/field_values.h"
@@ -167,7 +168,19 @@ LResult PrintHook(Window dialog, unsigned message, WParam wParam, LParam lParam)
 
 // ---- all three ----
 
+bool IsSame(const PrinterChoice& one, const PrinterChoice& other) {
+    const auto asked = [](const PrinterChoice& choice) {
+        return std::tie(choice.names.follow_default, choice.names.device, choice.mode.orientation,
+                        choice.mode.paper_size);
+    };
+    return asked(one) == asked(other);
+}
+
 bool StoreSetup(ViewState& view, PrinterChoice choice, const PageSettings& page) {
+    // Whoever changed nothing can still undo his last step. What is wrong with labels is told each time.
+    if (view.type != LabelsView && page == Print_GetPageSettings(view) &&
+        IsSame(choice, Print_SettingsFromStyle(view)))
+        return true;
     if (view.type == LabelsView && !Print_ChooseLabelPaper(page.label_stock, choice))
         return Print_WarnOfLabelPaper(view.window), false;
     UndoAction action(*view.owner->file, ActionPrinterSettings);

@@ -20,6 +20,7 @@ struct PageSettings {
     bool continuous = false;
     int brightness = 0;
     int label_stock = 0;
+    bool operator==(const PageSettings&) const = default;
 };
 // As they are in force: margins that the printer can't keep are the ones that it does.
 PageSettings Print_GetPageSettings(const ViewState& view);

@@ -325,6 +325,7 @@ TEST_F(PrintTest, ThePageIsChosenKeptAndUndone) {
     EXPECT_NEAR(view.page_metrics.paper.cx, 297 * ViewInch / 25.4, 20);
     EXPECT_EQ(view.pages_across, 1);
     EXPECT_EQ(Style_GetValue(File(), view.style, Opt::PaperSize), 9u);
+    Command(CommandPageSetup, "click OK");  // nothing was changed: the last step can still be undone
     View_OnCommand(view, CommandUndo);
     EXPECT_EQ(view.page_metrics.paper, (Size{20400, 26400}));
     EXPECT_EQ(view.pages_across, 2);
