@@ -22,10 +22,8 @@
 namespace {
 
 // In any view but the journal, which does it itself.
-void NsJournal_NewItem(AppState& app) {
-    Journal(*app.file).MakeDefaults();
-    NsDlg_EditTodo(app.main_window, *app.file, {});
-}
+// Whoever gives it up can still undo his last step.
+void NsJournal_NewItem(AppState& app) { NsDlg_EditTodo(app.main_window, *app.file, {}, true); }
 
 void DiscardReport(AppState& app) {
     if (app.view_kind == KinseekerReport || app.view_kind == ResearchJournal) {

@@ -13,7 +13,8 @@ enum Controls { TextField = 1001, CategoryBox, DateField, PriorityField };
 
 class TodoDialog : public DialogObject {
   public:
-    TodoDialog(FamilyFile& file, const TodoItem& item) : file_(file), item_(item) {}
+    TodoDialog(FamilyFile& file, const TodoItem& item, bool makes_journal)
+        : file_(file), item_(item), makes_journal_(makes_journal) {}
     int stored() const { return stored_; }
 
   private:
@@ -48,6 +49,7 @@ class TodoDialog : public DialogObject {
             FldValue_NumberMessage(window(), Text::PriorityRange, 1, ToDoMostStars);
             return Focus(PriorityField);
         }
+        if (makes_journal_) Journal(file_).MakeDefaults();
         stored_ = NsJournal_Store(
             file_, {item_.index, Text(TextField), String_Trim(Text(CategoryBox)), *date, priority});
         End(1);
@@ -55,17 +57,18 @@ class TodoDialog : public DialogObject {
 
     FamilyFile& file_;
     const TodoItem item_;
+    const bool makes_journal_;
     int stored_ = 0;
 };
 
 }  // namespace
 
-int NsDlg_EditTodo(Window owner, FamilyFile& file, const TodoItem& item) {
+int NsDlg_EditTodo(Window owner, FamilyFile& file, const TodoItem& item, bool makes_journal) {
     if (!item.index && !JournalReader(file).CanAdd()) {
         MsgBox_Warning(owner, Text::JournalIsFull);
         return 0;
     }
-    TodoDialog dialog(file, item);
+    TodoDialog dialog(file, item, makes_journal);
     dialog.Run("VKWDLGRJTODOEDIT", owner);
     return dialog.stored();
 }

@@ -66,6 +66,20 @@ TEST_F(TodoItems, AnEditedOneIsNoSecondOne) {
     EXPECT_EQ(NsJournal_List(*file, {}).size(), 1u);
 }
 
+TEST_F(TodoItems, TheFirstOneBringsTheJournalAndGivenUpChangesNothing) {
+    const UndoAction last_step(*file, 1);
+    Rec_NewInd(*file, SexFemale);
+    const auto count_after = [&](const std::string& steps) {
+        Drive_Play(steps);
+        NsDlg_EditTodo(nullptr, *file, {}, true);
+        Drive_Finish();
+        return JournalReader(*file).Count();
+    };
+    EXPECT_EQ(count_after("type Write\nkey Esc"), 0);
+    EXPECT_EQ(Undo_GetAction(*file), 1);
+    EXPECT_EQ(count_after("type Write\nclick OK"), 5);
+}
+
 TEST_F(TodoItems, AFullJournalSaysSoAtOnce) {
     while (JournalReader(*file).CanAdd()) NsJournal_Store(*file, {0, u"Write", u"", DateEmpty, 1});
     EXPECT_EQ(Typed(""), "");
