@@ -43,7 +43,7 @@ QImage LeftForRight(const QImage& image) {
 // Before it scales a picture, Qt makes 4 or 8 bytes of each pixel: of a huge one some gigabytes. Strip by
 // strip it takes next to nothing.
 QImage MadeSmaller(const QImage& image, int times) {
-    constexpr int strip = 64;
+    constexpr int strip = 8;
     QImage smaller(image.width() / times, image.height() / times,
                    image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     for (int row = 0; row < smaller.height(); row += strip) {
@@ -115,8 +115,10 @@ PicImage Image_Draw(Size size, const std::function<void(Device)>& draw) {
 PicImage Image_Scale(const PicImage& image, Size size) {
     if (!image || size == PicImage_GetSize(image)) return image;
     constexpr std::int64_t huge = 50'000'000;
+    constexpr int most_times = 16;  // a strip of a thumbnail would be half the picture
     const Size before = PicImage_GetSize(image);
-    const int times = std::min(before.cx / std::max(size.cx, 1), before.cy / std::max(size.cy, 1)) / 2;
+    const int times =
+        std::min({before.cx / std::max(size.cx, 1), before.cy / std::max(size.cy, 1), 2 * most_times}) / 2;
     if (times > 1 && std::int64_t{before.cx} * before.cy > huge)
         return Image_Scale(Changed(image, MadeSmaller(ToQt(image), times)), size);
     // Qt doesn't smooth two colours: a scanned page would lose parts of its letters.

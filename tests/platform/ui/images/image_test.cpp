@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "platform/ui/drawing/device.h"
 #include "platform/ui/drawing/printed_page.h"
 
@@ -111,7 +113,6 @@ TEST(Images, KeepTheirColorsInAnySizeAndFile) {
     EXPECT_FALSE(Image_Probe("Dear Anna"));
 }
 
-// What a photo needs in a box of an inch, whatever the printer could do.
 TEST(Images, AHugeOneIsMadeSmallerWithItsEdges) {
     constexpr int side = 8008, bytes = side / 8;
     std::string file = "P4 8008 8008 ";  // black on the left, and in its last rows
@@ -129,6 +130,22 @@ TEST(Images, AHugeOneIsMadeSmallerWithItsEdges) {
         EXPECT_EQ(Image_GetPixel(small, at), color) << at.x << " " << at.y;
 }
 
+// 144 megapixels take 576 MB in colour, which a thumbnail mustn't ask for.
+TEST(Images, AHugeOneIsMadeSmallerInLittleMemory) {
+    const PicImage huge = Image_Decode("P4 12000 12000 " + std::string(12000 * 12000 / 8, '\xAA'));
+    const auto peak = [] {
+        std::ifstream status("/proc/self/status");
+        for (std::string word; status >> word;)
+            if (long kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes;
+        return 0L;
+    };
+    std::ofstream("/proc/self/clear_refs") << 5;  // other tests' peak
+    const long before = peak();
+    EXPECT_EQ(PicImage_GetSize(Image_Scale(huge, {2, 2})), (Size{2, 2}));
+    EXPECT_LT(peak() - before, 400'000);
+}
+
+// What a photo needs in a box of an inch, whatever the printer could do.
 TEST(Images, NeedNoMorePixelsThanShow) {
     PdfPrinter printer;
     DC_SetMapping(printer.device, InchesOn(printer.device));
