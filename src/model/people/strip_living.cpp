@@ -56,7 +56,12 @@ void ClearAddress(FamilyFile& file, RecordNo n) {
 void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
     ClearAddress(file, n);
     const RecordRef record = IndRef(n);
-    const std::u16string homes[] = {String_Load(92154 /*Residence*/), u"Address", u"Phone", u"Home"};
+    const std::u16string homes[] = {String_Load(92154 /*Residence*/),
+                                    String_Load(92527 /*Census*/),
+                                    String_Load(92598 /*Property*/),
+                                    u"Address",
+                                    u"Phone",
+                                    u"Home"};
     for (const std::u16string& home : homes) {
         const FactNo fact = FactLabel_Find(file, false, home);
         const FIELDCODE code = fact == FactNone ? FIELDCODE_NONE : Fact_FieldCode(fact, FactDate);

@@ -86,12 +86,16 @@ TEST_F(StripLivingTest, APartnersHomeGoes) {
     Note_Set(*file, IndRef(husband),
              u"He fished.\r\nResidence 1990: Address 12 Elm Street\r\nPhone: 555 1234\r\n"
              u"Census 1991: Address 12 Elm Street\r\nBurial: Address 3 Hill Road\r\nHis address: the sea.");
-    const FIELDCODE second = Fact_FieldCode(FactLabel_FindOrAdd(*file, false, u"Address"), FactText);
-    Ind_SetFactLine(*file, husband, second, u"12 Elm Street");
+    std::vector<FIELDCODE> others;
+    for (const char16_t* fact : {u"Address", u"Census", u"Property"}) {
+        others.push_back(Fact_FieldCode(FactLabel_FindOrAdd(*file, false, fact), FactText));
+        Ind_SetFactLine(*file, husband, others.back(), u"12 Elm Street");
+    }
     LivingStripper(*file).Individual(child);
     ASSERT_EQ(Fact_Count(*file, IndRef(husband), home), 1);
     EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), home + FactText), u"Home 1950");
-    EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), second), u"");
+    for (const FIELDCODE other : others)
+        EXPECT_EQ(Rec_GetFieldText(*file, IndRef(husband), other), u"") << other;
     EXPECT_EQ(Note_Get(*file, IndRef(husband)),
               u"He fished.\r\nBurial: Address 3 Hill Road\r\nHis address: the sea.");
 }
