@@ -130,8 +130,11 @@ void Main_GoHistory(const CommandCall& call) {
     if (!place) place = {main.app.view_kind, main.app.individual, main.app.marriage};
     Main_SetCurrent(main.app, place->individual, place->marriage);
     if (place->item) {
-        // Nobody may be wanted in place of its person who is gone.
-        if (!Main_OpenItem(main, place->item, false)) Main_ShowView(main, FamilyPage);
+        if (!Main_OpenItem(main, place->item, false)) {
+            // Nobody is wanted in place of its person who is gone: the way back doesn't ask for one again.
+            Main_ShowView(main, FamilyPage, kRevisit);
+            main.history.Replace(ViewMgr_GetPlace(main, FamilyPage));
+        }
     } else if (place->kind == BooksView) {
         ShowBook(main, place->item.book);
     } else if (place->kind == main.app.view_kind && !from_item) {

@@ -300,6 +300,8 @@ TEST_F(SavedViews, LeadBackToTheFamilyPageWhenNobodyTakesThePlaceOfWhoIsGone) {
     Do(Back);  // the answer is Cancel
     EXPECT_EQ(asked.size(), 1u);
     EXPECT_EQ(Shown(), "2 of 2");
+    Do(Back);
+    EXPECT_EQ(asked.size(), 1u) << "it isn't asked again and again";
 }
 
 TEST_F(SavedViews, WhoseTitleNamesSomebodyGoneAreRenamedIfTheUserLikes) {
