@@ -4,7 +4,9 @@
 
 #include "books/book_test.h"
 #include "books/output/item_loop.h"
+#include "books/text/editor_window.h"
 #include "books/text/text_view.h"
+#include "driver/drive.h"
 #include "model/people/attachment_list.h"
 #include "pictures/pictures_startup.h"
 #include "pictures/store/stored_picture.h"
@@ -98,6 +100,28 @@ TEST_F(TextPicturesTest, AFrameIsOnlySeenWhereItIsWanted) {
             EXPECT_GT(ink, 50);
         }
     });
+}
+
+TEST_F(TextPicturesTest, OneUndoBringsBackTheSizeFromBeforeTheEditor) {
+    main.owner.view = GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 900, 650}, main.owner.main_window, 0,
+                                    Window_DefProc);
+    const BookItem item = Add(BookTextItem, u"Text");
+    BookText text;
+    RichBuilder out(text.doc);
+    out.BeginParagraph({}, {});
+    out.AddObject({0, 4800, 2500});
+    text.pictures = {Picture({200, 100}, {})};
+    BookText_Save(*file, item, text);
+    const auto width = [&] { return Book_ReadObjectList(*file, item).at(0).width; };
+    const int before = width();
+    InWorkspace([&](AppState& app) {
+        Drive_Play("key Shift+End\nmenu Picture > Size Picture\nkey Ctrl+A\ntype 1\nanswer OK\nkey Ctrl+W");
+        TextEd_OpenEditor(app, item);
+        Drive_Finish();
+    });
+    EXPECT_LT(width(), before);
+    Undo_Toggle(*file);
+    EXPECT_EQ(width(), before);
 }
 
 }  // namespace

@@ -156,12 +156,14 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
             Book_RenumberAll(file, item.book);
         };
     };
-    const std::string before = Rtf_Text(BookText_Load(file, item).doc);
+    const auto stored = [&] {  // the second has the sizes of the pictures
+        return std::pair(Rtf_Text(BookText_Load(file, item).doc), Book_ReadObjectList(file, item));
+    };
+    const auto before = stored();
     const auto back = way_to_this();
     const bool finished = Run(app, item, only_spelling);
     Book_RenumberAll(file, item.book);
-    if (Rtf_Text(BookText_Load(file, item).doc) != before)
-        Survive([&] { Undo_OfferWayBack(file, kTypingAction, {back, way_to_this()}); });
+    if (stored() != before) Survive([&] { Undo_OfferWayBack(file, kTypingAction, {back, way_to_this()}); });
     Focus_Set(app.view);
     return finished;
 }

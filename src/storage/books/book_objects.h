@@ -16,6 +16,7 @@ struct BookObjEntry {
     bool caption = false;
     int width = 0;  // 1/2400 inch, with frame and caption
     int height = 0;
+    bool operator==(const BookObjEntry&) const = default;
 };
 
 // Of a damaged list, what is there.
