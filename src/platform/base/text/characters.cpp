@@ -67,7 +67,23 @@ const UNormalizer2* Composer() {
     return composer;
 }
 
-std::u16string Normalize(const UNormalizer2* normalizer, std::u16string_view text) {
+constexpr std::size_t kMostMarks = 64;  // letters have three at most
+
+// Where a heap of marks on one letter, as in damaged texts, is too large to be put in order at once, which
+// takes quadratic time; else the text's end.
+std::size_t EndOfPiece(std::u16string_view text) {
+    if (text.size() <= kMostMarks) return text.size();
+    std::size_t marks = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        UChar32 c = 0;
+        U16_NEXT(text.data(), at, text.size(), c);
+        marks = u_getCombiningClass(c) ? marks + 1 : 0;
+        if (marks == kMostMarks) return at;
+    }
+    return text.size();
+}
+
+std::u16string NormalizePiece(const UNormalizer2* normalizer, std::u16string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     // A letter comes apart into at most four characters of two units.
     std::u16string normal(text.size() * 8 + 1, 0);
@@ -75,6 +91,15 @@ std::u16string Normalize(const UNormalizer2* normalizer, std::u16string_view tex
                                         static_cast<int>(normal.size()), &error);
     if (U_FAILURE(error)) return std::u16string(text);
     normal.resize(static_cast<std::size_t>(length));
+    return normal;
+}
+
+std::u16string Normalize(const UNormalizer2* normalizer, std::u16string_view text) {
+    std::u16string normal;
+    for (std::size_t end = 0; !text.empty(); text.remove_prefix(end)) {
+        end = EndOfPiece(text);
+        normal += NormalizePiece(normalizer, text.substr(0, end));
+    }
     return normal;
 }
 
@@ -124,11 +149,10 @@ std::u16string Text_PlainLetters(std::u16string_view text) {
 }
 
 std::size_t Text_AppendComposed(std::u16string& text, std::u16string_view more) {
-    constexpr std::size_t most_marks = 64;  // letters have three at most; nobody waits for damaged texts
     std::size_t at = text.size();
     for (UChar32 c = more.empty() ? 0 : more[0]; at > 0 && !unorm2_hasBoundaryBefore(Composer(), c);) {
         U16_PREV(text.data(), 0, at, c);
-        if (text.size() - at > most_marks) return text += more, text.size() - more.size();
+        if (text.size() - at > kMostMarks) return text += more, text.size() - more.size();
     }
     if (at == text.size() && Text_IsComposed(more)) {
         text += more;
