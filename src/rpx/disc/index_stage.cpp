@@ -232,12 +232,12 @@ class Indexer {
         }
     }
 
-    // Without collection the file is empty, and no tree has surnames.
+    // A CD without a single name is of no use, whatever its trees say.
     void WriteIndividuals() {
         const std::string path = IndvInfo_Path(folders_[0], cd_);
         const auto check = [&](const std::unordered_map<RpxNumber, std::size_t>& found) {
             for (const RpxTreeInfo& info : trees_)
-                if (!info.surnames.empty() && !found.contains(info.sequence))
+                if ((found.empty() || !info.surnames.empty()) && !found.contains(info.sequence))
                     Rpx_RaiseError(RPX_INDIV_INFO_BAD, path + ": " + Rpx_NumberText(info.sequence));
         };
         if (Rpx_FileSize(path) == 0) return check({});

@@ -354,12 +354,13 @@ TEST_F(Disc, WhatCameTooLateForTheListsIsTold) {
     EXPECT_HAS(Get(cd + "index0007.log"), "The tree is left off the CD (00000002)");
 }
 
-TEST_F(Disc, ACdWithoutCollectedPeopleHasAnEmptyIndex) {
+TEST_F(Disc, ACdWhosePeopleWerentCollectedIsRefused) {
     TakeIn({u"Berg"});
     op.options.collect = false;
     ASSERT_EQ(Munge(), 0);
-    EXPECT_EQ(Stage(RpxMode::Index), 0) << op.read;
-    EXPECT_EQ(Get(cd + "indx0007.txt"), "");
+    EXPECT_EQ(Stage(RpxMode::Index), RPX_INDIV_INFO_BAD);
+    EXPECT_HAS(op.read, "00000001");
+    EXPECT_FALSE(File_Exists(cd + "cd0007-0001.CMV"));
 }
 
 TEST_F(Disc, AStrangersGedcomFileAndFolderGiveNothingAway) {
