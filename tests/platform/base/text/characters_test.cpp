@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <ctime>
-
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/folding.h"
 #include "platform/base/text/line_ends.h"
@@ -71,12 +69,11 @@ TEST(Characters, NamesAreComposedButKeepTheirOlderForms) {
     for (const auto& [typed, kept] : cases) EXPECT_EQ(Text_Compose(typed), kept);
 }
 
+// Put in order as a whole, it would take an hour.
 TEST(Characters, AHeapOfAccentsTakesNoTime) {
     std::u16string heap = u"a";
-    for (int i = 0; i < 200000; ++i) heap += i % 2 ? u'\u0301' : u'\u0323';
-    const std::clock_t begin = std::clock();
+    for (int i = 0; i < 4'000'000; ++i) heap += i % 2 ? u'\u0301' : u'\u0323';
     EXPECT_EQ(Text_Compose(heap).size(), heap.size() - 1);  // the first joins its letter
-    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC);
 }
 
 // A slip in one place of these tables would garble that letter in every file that has it.
