@@ -7,7 +7,6 @@
 #include "model/kin/family_ops.h"
 #include "model/sources/footnote.h"
 #include "platform/base/text/locale.h"
-#include "storage/file/preferences.h"
 
 namespace {
 
@@ -74,10 +73,8 @@ void CitationEdit::TakeSourceByTitle(const std::u16string& title) {
 }
 
 bool CitationEdit::RenameSource(const std::u16string& title) {
-    // Of two that have one title already, either may be written otherwise.
-    if (DBPrefsCompareText(file_, title, source_.title) != 0)
-        if (const RecordNo other = Cite_FindSourceByTitle(file_, title); other && other != citation_.source)
-            return false;
+    const RecordNo other = Cite_FindSourceByTitle(file_, title);
+    if (other && other != citation_.source) return false;
     MasterSource fields = Cite_ReadSource(file_, citation_.source);
     source_.title = fields.title = title;
     Cite_WriteSource(action_.Change(), citation_.source, fields);

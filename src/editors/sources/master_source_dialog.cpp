@@ -126,12 +126,17 @@ class MasterSourceDialog : public BrowsingDialog {
     }
 
     bool Rename(const std::u16string& title, bool taken) {
-        const bool same = DBPrefsCompareText(file_, title, fields_.title) == 0;  // only written otherwise
-        if (!same && !fields_.title.empty() &&
+        // Only written otherwise: nobody is asked, and it is kept with the other fields.
+        if (DBPrefsCompareText(file_, title, fields_.title) == 0) {
+            fields_.title = title;
+            changed_ = true;
+            ShowPlace();
+            return true;
+        }
+        if (!fields_.title.empty() &&
             Ask(Text::AskRenameMasterSource, YesOrNo, {title, fields_.title}) != IDYES)
             return false;
-        if (!same && taken && Ask(Text::AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK)
-            return false;
+        if (taken && Ask(Text::AskSameTitle, MB_OKCANCEL | MB_ICONEXCLAMATION, {title}) != IDOK) return false;
         MasterSource stored = Cite_ReadSource(file_, source_);
         fields_.title = stored.title = title;
         Cite_WriteSource(action_.Change(), source_, stored);

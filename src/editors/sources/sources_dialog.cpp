@@ -67,8 +67,12 @@ class SourcesDialog : public BrowsingDialog {
             edit_.TakeSource(0);
             return true;
         }
-        if (!old.empty() && DBPrefsCompareText(file_, typed, old) == 0)  // only written otherwise
-            return edit_.RenameSource(typed), true;
+        if (!old.empty() && DBPrefsCompareText(file_, typed, old) == 0) {  // only written otherwise
+            MasterSource fields = edit_.Source();
+            fields.title = typed;
+            edit_.SetSourceFields(fields);
+            return true;
+        }
         const int answer =
             old.empty() ? IDNO : Ask(Text::RenameOrOther, MB_YESNOCANCEL | MB_ICONQUESTION, {typed, old});
         if (answer == IDNO) edit_.TakeSourceByTitle(typed);

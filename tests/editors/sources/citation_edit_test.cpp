@@ -45,8 +45,6 @@ TEST_F(CitationEditTest, OfTwoSourcesWithOneTitleTheCitedOneIsRenamed) {
     Cite_WriteSource(*file, second, {.title = u"Letters"});
     Cite_Add(*file, john, IND_DATE_0, {.source = second});
     CitationEdit edit(*file, {john, IND_DATE_0});
-    EXPECT_TRUE(edit.RenameSource(u"LETTERS"));
-    EXPECT_EQ(Cite_GetSourceTitle(*file, second), u"LETTERS");
     EXPECT_TRUE(edit.RenameSource(u"Diary"));
     EXPECT_FALSE(edit.RenameSource(u"Letters"));
     EXPECT_EQ(Cite_GetSourceTitle(*file, first), u"Letters");

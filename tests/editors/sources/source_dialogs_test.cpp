@@ -65,6 +65,8 @@ TEST_F(SourceDialogsTest, CitationsAreBrowsedChangedAndDeleted) {
         {"key Ctrl+A\ntype Almanac\nkey Tab\nanswer Yes\nclick OK", "Almanac A|Bible B|Census C"},
         {"key Ctrl+A\ntype Almanac\nkey Tab\nanswer Cancel\nexpect #1011 = Atlas\nclick OK",
          "Atlas A|Bible B|Census C"},
+        {"key Ctrl+A\ntype ATLAS\nkey Tab\nclick OK", "ATLAS A|Bible B|Census C"},
+        {"key Ctrl+A\ntype ATLAS\nkey Tab\nclick Cancel", "Atlas A|Bible B|Census C"},
         {"key Ctrl+A\nkey Del\nkey Tab\nanswer Yes\ngrey Edit Master Source\nclick OK",
          " A|Bible B|Census C"},
         {"grey Restore footnote\nclick #1016\nkey Ctrl+A\ntype Mine\nclick #1015\nclick OK",
@@ -120,6 +122,8 @@ TEST_F(SourceDialogsTest, MasterSourcesAreBrowsedChangedAndDeleted) {
          "Atlas /Book|Bible /Book|Census /Book"},
         {"key Ctrl+A\ntype Maps\nkey Tab\nanswer Yes\nexpect \"Master Source 3 of 3\"\nclick OK",
          "Bible /Book|Census /Book|Maps /Book"},
+        {"key Ctrl+A\ntype ATLAS\nkey Tab\nclick OK", "ATLAS /Book|Bible /Book|Census /Book"},
+        {"key Ctrl+A\ntype ATLAS\nkey Tab\nclick Cancel", "Atlas /Book|Bible /Book|Census /Book"},
         {"key Ctrl+A\ntype Maps\nkey Tab\nanswer No\nexpect #1011 = Atlas\nclick OK",
          "Atlas /Book|Bible /Book|Census /Book"},
         {"key Ctrl+A\ntype Bible\nkey Tab\nanswer Yes\nexpect already\nanswer Cancel\nexpect #1011 = Atlas\n"
