@@ -1,7 +1,6 @@
 #include "viewkit/printing/page_setup_controls.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "model/fields/field_questions_dialog.h"
 #include "model/fields/field_values.h"
@@ -89,9 +88,10 @@ bool PageSetup_Take(Window dialog, const ViewState& view, PageSettings& settings
                                1);
             return false;
         }
-        constexpr float rounding = 0.0025F;  // of what the control shows, in inches
-        const float chosen = metric ? Units_CmToInches(static_cast<float>(typed)) : static_cast<float>(typed);
-        if (std::abs(chosen - settings.*inches) > rounding) taken.*inches = chosen;
+        // The control rounds what it shows: that is no change.
+        const double before = metric ? Units_InchesToCm(settings.*inches) : settings.*inches;
+        if (typed == FldValue_ParseFloat(FldValue_FormatFloat(before, 2))) continue;
+        taken.*inches = metric ? Units_CmToInches(static_cast<float>(typed)) : static_cast<float>(typed);
     }
     settings = taken;
     settings.overlap = Dialog_IsChecked(dialog, Overlap);
