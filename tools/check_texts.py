@@ -139,7 +139,7 @@ def check_code(path, tables):
             row[3] = True
     if not CALL.search(code):
         return
-    code = re.sub(r"//[^\n]*", "", code)
+    code = re.sub(r"//[^\n]*|/\*[^\n]*?\*/", "", code)
     for call in CALL.finditer(code):
         table, position = CALLS[call[1]]
         arguments = split_arguments(code, call.end())

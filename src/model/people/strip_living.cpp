@@ -18,6 +18,7 @@
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/resources/texts.h"
 #include "storage/pages/undo.h"
+#include "texts/model.h"
 
 namespace {
 
@@ -56,9 +57,9 @@ void ClearAddress(FamilyFile& file, RecordNo n) {
 void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
     ClearAddress(file, n);
     const RecordRef record = IndRef(n);
-    const std::u16string homes[] = {String_Load(92154 /*Residence*/),
-                                    String_Load(92527 /*Census*/),
-                                    String_Load(92598 /*Property*/),
+    const std::u16string homes[] = {String_Load(Text::ResidenceLabel),
+                                    String_Load(Text::CensusLabel),
+                                    String_Load(Text::PropertyLabel),
                                     u"Address",
                                     u"Phone",
                                     u"Home"};
@@ -70,7 +71,7 @@ void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
             if (!since || !year || year >= *since) Fact_Delete(file, record, code, i);
         }
     }
-    const std::u16string burial = String_Load(92143 /*Burial*/);
+    const std::u16string burial = String_Load(Text::BurialLabel);
     const auto names_home = [](std::u16string_view word) {
         return word == u"Address" || word == u"Phone" || std::ranges::count(NoteContacts, word);
     };

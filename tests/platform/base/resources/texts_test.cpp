@@ -124,8 +124,8 @@ TEST(Texts, TheBuildFindsFaults) {
           "Again\tagain\nnothing\n"
           "65550 Three[3]\tone\n65551\ttwo\n65553\tfour\n");
     write("src/bad.cpp",
-          "\nif (on) String_Load(on ? 77 : Text::Part);\nError(2);\nText_Format(String_Load(Text::Part), "
-          "{a});\n"
+          "\nif (on) String_Load(on ? 77 : Text::Part);\nError(2 /*Sorry*/);\n"
+          "Text_Format(String_Load(Text::Part), {a});\n"
           "Text::Early, Text::A, Text::B, Text::C, Text::Three;\n");
     write("src/good.cpp", "");
     EXPECT_EQ(
