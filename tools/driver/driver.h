@@ -90,6 +90,8 @@ bool Driver_KeepsLooks();  // VINEKEEP_LOOKS=keep: the texts are written anew, n
 // How a window of this kind looks when it opens; without controls when nobody kept that.
 WindowLook Driver_OpeningLook(const std::string& kind);
 void Driver_KeepOpeningLook(const WindowLook& look);
+// Whether a menu differs so from its own text in a family file where nobody is entered yet.
+bool Driver_IsOfNewFile(const std::string& menu, const std::string& changes);
 std::vector<DriverAction> Driver_Looks(const QString& name);
 std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 

@@ -75,6 +75,10 @@ WindowLook Driver_OpeningLook(const std::string& kind) { return Look_Read(kind, 
 
 void Driver_KeepOpeningLook(const WindowLook& look) { Keep(OpeningLook(look.kind), Look_Write(look)); }
 
+bool Driver_IsOfNewFile(const std::string& menu, const std::string& changes) {
+    return Kept(OpeningLook(menu + " in a new file")) == "window " + menu + '\n' + changes;
+}
+
 std::vector<DriverAction> Driver_Looks(const QString& name) {
     return {[name] { Compare(name, ActiveText(), 5); }};
 }

@@ -24,25 +24,34 @@ namespace {
 // Each kind of window as he last saw it; at first, as it looks when it opens.
 class Memory {
   public:
-    // In the script that keeps the windows they are right as they are.
-    explicit Memory(bool keeps_windows) : keeps_windows_(keeps_windows) {}
+    explicit Memory(bool is_of_windows) : is_of_windows_(is_of_windows) {}
 
     std::string ChangesOf(const WindowLook& look) {
         const auto seen = seen_.find(look.kind);
-        if (seen != seen_.end()) return Look_Changes(seen->second, look);
-        return keeps_windows_ && !look.kind.empty() ? "" : Look_Changes(Driver_OpeningLook(look.kind), look);
+        // In the script that keeps the windows they are right as they are.
+        if (seen == seen_.end() && KeepsWindows() && !look.kind.empty()) return "";
+        const std::string changes =
+            Look_Changes(seen != seen_.end() ? seen->second : Driver_OpeningLook(look.kind), look);
+        if (changes.empty() || is_of_windows_ || !look.kind.starts_with("menu ")) return changes;
+        // What a menu holds, and what of it is grey in a new file, stands once, too.
+        const std::string unusual = Look_Changes(Driver_OpeningLook(look.kind), look);
+        return unusual.empty()                          ? "as usual\n"
+               : Driver_IsOfNewFile(look.kind, unusual) ? "as in a new file\n"
+                                                        : changes;
     }
     void Keep(const std::vector<WindowLook>& looks) {
         for (const WindowLook& look : looks) {
             if (look.kind.empty()) continue;  // a message is told whole each time
-            if (keeps_windows_ && !Knows(look.kind)) Driver_KeepOpeningLook(look);
+            if (KeepsWindows() && !Knows(look.kind)) Driver_KeepOpeningLook(look);
             seen_[look.kind] = look;
         }
     }
     bool Knows(const std::string& kind) const { return seen_.contains(kind); }
 
   private:
-    bool keeps_windows_;
+    bool KeepsWindows() const { return is_of_windows_ && Driver_KeepsLooks(); }
+
+    bool is_of_windows_;
     std::map<std::string, WindowLook> seen_;
 };
 
@@ -55,8 +64,7 @@ std::string PointerShape() {
 
 class Watcher {
   public:
-    explicit Watcher(const std::filesystem::path& path)
-        : memory_(Driver_KeepsLooks() && path.stem() == "windows") {
+    explicit Watcher(const std::filesystem::path& path) : memory_(path.stem() == "windows") {
         if (Driver_KeepsLooks())
             out_.open(path, std::ios::binary);
         else
