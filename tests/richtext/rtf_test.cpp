@@ -176,6 +176,7 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1\trowd a\cell b\row c})", "a\tb\nc"},
         {R"({\rtf1 born{\super\chftn{\*\footnote\pard\plain{\super\chftn} Parish book\par p. 4\par}}, died{\footnote })",
          "born [Parish book p. 4], died"},
+        {R"({\rtf1 born{\footnote Parish book{\*\vkwobject 4}}})", "born [Parish book]"},
         {R"({\rtf1{\field{\*\fldinst INCLUDETEXT "/etc/passwd"}{\fldrslt shown}}})", "shown"},
         {R"({\rtf1 a}behind)", "a"},
         {R"({\rtf1 Jose\u769?{\b\u776? n\u771?}o})", "José\u0308 ño"},
@@ -185,8 +186,11 @@ TEST(Rtf, TextOfOtherPrograms) {
         {R"({\rtf1\uc3\u321 {a}b\u321 ???c})", "ŁabŁc"},
         {"no \\b RTF\r\nat all", "no \\b RTF\nat all"},
     };
-    for (const auto& [rtf, text] : cases)
-        EXPECT_EQ(ToUtf8(PlainText_Of(Rtf_Read(rtf))), text) << rtf.substr(0, 80);
+    for (const auto& [rtf, text] : cases) {
+        const RichTextDoc doc = Rtf_Read(rtf);
+        EXPECT_EQ(ToUtf8(PlainText_Of(doc)), text) << rtf.substr(0, 80);
+        EXPECT_EQ(ToUtf8(PlainText_Of(Rtf_Read(Rtf_Text(doc)))), text) << "written and read again";
+    }
 }
 
 TEST(PlainText, EndnoteMarksStandInBrackets) {

@@ -110,8 +110,11 @@ class RtfReader {
         const Part part = group().part;
         if (group().is_link) AddMark({MarkKind::LinkEnd});
         const bool ends_note = group().in_note && !groups_[groups_.size() - 2].in_note;
-        if (ends_note && !std::exchange(before_note_, {}).ends_with(u'['))
-            paragraph_.Append(u"]", paragraph_.runs.back().format);
+        if (ends_note && !std::exchange(before_note_, {}).ends_with(u'[')) {
+            CharFormat format = doc_.char_formats[paragraph_.runs.back().format];
+            format.object = {};  // the note may end with a picture
+            paragraph_.Append(u"]", doc_.char_formats.Add(format));
+        }
         groups_.pop_back();
         if (group().part == Part::Text && part != Part::Text)
             EndPart(part, ToUtf8(std::exchange(collected_, {})));
