@@ -21,8 +21,7 @@
 
 namespace {
 
-// In any view but the journal, which does it itself.
-// Whoever gives it up can still undo his last step.
+// In any view but the journal, which does it itself. Whoever gives it up can still undo his last step.
 void NsJournal_NewItem(AppState& app) { NsDlg_EditTodo(app.main_window, *app.file, {}, true); }
 
 void DiscardReport(AppState& app) {

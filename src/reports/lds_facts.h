@@ -4,12 +4,13 @@
 
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
+#include "texts/model.h"
 #include "texts/reports.h"
 
 struct LdsFacts {
     explicit LdsFacts(const FamilyFile& file)
         : baptism(Field_IndFactByLabel(file, String_Load(Text::FactLdsBaptism), FactDate)),
-          plain_baptism(Field_IndFactByLabel(file, String_Load(Text::FactBaptism), FactDate)),
+          plain_baptism(Field_IndFactByLabel(file, String_Load(Text::BaptismLabel), FactDate)),
           burial(Field_IndFactByLabel(file, String_Load(Text::FactBurial), FactDate)),
           christening(Field_IndFactByLabel(file, String_Load(Text::FactChristening), FactDate)),
           endowment(Field_IndFactByLabel(file, String_Load(Text::FactLdsEndowment), FactDate)),

@@ -23,7 +23,8 @@ class RelationQuestions {
   public:
     virtual ~RelationQuestions() = default;
 
-    enum Tone { Question, Warning, Proposal, Advice, Reminder };  // the first two want Yes, and offer No
+    // The first two want Yes, and offer No; the others want OK, and differ in their signs.
+    enum Tone { Question, Warning, Proposal, Advice, Reminder };
     virtual bool Confirm(const std::u16string& text, Tone tone) = 0;
     virtual bool WithSiblings(const std::u16string& text, bool attaching) = 0;
     virtual RecordNo Choose(const PersonWanted& wanted) = 0;  // 0: nobody

@@ -12,6 +12,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "texts/model.h"
 
 namespace {
 
@@ -32,13 +33,12 @@ constexpr Distance kInfancyOf = {0, 30, 60, YearsOfDoubt}, kLifeOf = {0, 99, 99,
                    kGrandparentOf = {-150, -30, 0, YearsOfDoubt + 30};
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
-constexpr std::uint32_t kInfancy[] = {92142 /*Christening*/, 92516 /*Baptism*/, 92520 /*Blessing*/};
-constexpr std::uint32_t kGrave[] = {92143 /*Burial*/, 92540 /*Cremation*/};
-constexpr std::uint32_t kOfDeath[] = {92143 /*Burial*/, 92540 /*Cremation*/, 92597 /*Probate*/,
-                                      92711 /*Cause of Death*/};
-constexpr std::uint32_t kAfterDeath[] = {92144 /*LDS Baptism*/,       92145 /*LDS Endowment*/,
-                                         92146 /*Sealing (parents)*/, 92188 /*Sealing (spouse)*/,
-                                         92536 /*LDS Confirmation*/,  92528 /*Change, of the record*/};
+constexpr int kInfancy[] = {Text::ChristeningLabel, Text::BaptismLabel, Text::BlessingLabel};
+constexpr int kGrave[] = {Text::BurialLabel, Text::CremationLabel};
+constexpr int kOfDeath[] = {Text::BurialLabel, Text::CremationLabel, Text::ProbateLabel,
+                            Text::CauseOfDeathLabel};
+constexpr int kAfterDeath[] = {Text::LdsBaptismLabel, Text::LdsEndowmentLabel,    Text::SealingToParents,
+                               Text::SealingToSpouse, Text::LdsConfirmationLabel, Text::ChangeOfRecord};
 
 struct Event {
     int year = 0;  // the last that it may have been
@@ -67,9 +67,9 @@ std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     return events;
 }
 
-bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const std::uint32_t> names) {
+bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const int> names) {
     const std::u16string name = FactLabel_GetText(file, fact);
-    return std::ranges::any_of(names, [&](std::uint32_t text) { return name == String_Load(text); });
+    return std::ranges::any_of(names, [&](int text) { return name == String_Load(text); });
 }
 
 // Other programs have these beside our own.

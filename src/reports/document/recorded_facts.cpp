@@ -5,6 +5,7 @@
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
+#include "texts/model.h"
 #include "texts/reports.h"
 
 namespace {
@@ -21,8 +22,8 @@ std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file, FactOrder order) {
 
 FactWalk::FactWalk(const FamilyFile& file, FactOrder order)
     : file_(file),
-      change_of_person_(Field_IndFactByLabel(file, String_Load(Text::Change), FactDate)),
-      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(Text::Change), FactDate)) {
+      change_of_person_(Field_IndFactByLabel(file, String_Load(Text::ChangeOfRecord), FactDate)),
+      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(Text::ChangeOfRecord), FactDate)) {
     for (const FIELDCODE code : ReportedFacts(file, order)) ranks_.emplace(code, ranks_.size());
 }
 
