@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "lifelike_people.h"
 #include "many_people.h"
 #include "model/copy/copy_people.h"
 #include "model/kin/family_ops.h"
@@ -119,6 +120,20 @@ void Copy(benchmark::State& state, void (*fill)(FamilyFile& source, FamilyFile& 
         File_Delete(path);
     }
 }
+void TellWhoMayLive(benchmark::State& state) {
+    const LifelikePeople people(many);
+    const auto tell = [&] {
+        const LifeEstimator estimator = Est_LoadTables();
+        int living = 0;
+        for (RecordNo n = 1; n <= many; ++n)
+            living += Privatize_MayBeLiving(estimator, *people.file, n, DateSystem());
+        return living;
+    };
+    tell();  // whoever asks has read the whole file already, to copy or to show it
+    for (auto _ : state) state.counters["living"] = tell();
+}
+BENCHMARK(TellWhoMayLive);
+
 BENCHMARK_CAPTURE(Copy, everybody, Db_CopyEverybody);
 BENCHMARK_CAPTURE(Copy, living_hidden, Privatize_Copy);
 

@@ -6,7 +6,7 @@
 #include "model/facts/fact_dates.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
-#include "model/kin/life_signs.h"
+#include "model/kin/life_estimate.h"
 #include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -77,11 +77,12 @@ bool Rec_HasDied(const FamilyFile& file, RecordNo individual) {
            !Life_DeniesDeath(Rec_GetFieldText(file, IndRef(individual), IND_LINE_1));
 }
 
-bool Rec_HasBirthdays(const FamilyFile& file, RecordNo individual, DateValue date) {
+bool Rec_HasBirthdays(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
+                      DateValue date) {
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
     return !Rec_HasDied(file, individual) &&
            (DateGetYear(birth) == 0 || DateDeltaYears(birth, date) <= OldestAge) &&
-           Life_ReadSigns(file, individual, date) != LifeSign::Dead;
+           Est_MayBeLiving(estimator, file, individual, date, OldestAge);
 }
 
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b) {

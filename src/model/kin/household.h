@@ -9,6 +9,8 @@
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
+struct LifeEstimator;
+
 bool Rec_HasAddress(const FamilyFile& file, RecordNo individual);
 // The individual whose address serves: itself, else the partner it lives with, else mother or father. 0 when
 // nobody has one.
@@ -19,9 +21,9 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
                                PlaceForm form = PlaceFull);
 bool Rec_HasDied(const FamilyFile& file, RecordNo individual);  // as far as a death is recorded
 inline constexpr int OldestAge = 120;
-// Whether lists of birthdays still count somebody as living on that date. What is hidden from strangers asks
-// the whole family (life_estimate.h).
-bool Rec_HasBirthdays(const FamilyFile& file, RecordNo individual, DateValue date);
+// Whether lists of birthdays still count somebody as living on that date.
+bool Rec_HasBirthdays(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
+                      DateValue date);
 // Do they live together? Whoever has died did so at the last address.
 bool Rec_SameAddress(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Rec_IsMrgStatusApart(const FamilyFile& file, RecordNo marriage);  // the partners don't live together

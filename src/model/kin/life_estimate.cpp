@@ -5,7 +5,6 @@
 
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
-#include "model/kin/life_signs.h"
 #include "model/people/death_text.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -15,7 +14,7 @@
 
 namespace {
 
-constexpr double certainty = 95, living_certainty = 98;
+constexpr double certainty = 95;
 constexpr std::size_t most_people = 1000, most_estimates = 100;
 constexpr int most_steps =
     30;  // to a dated relative: beyond it DatedKin does, as an estimate spans centuries
@@ -215,6 +214,12 @@ std::optional<YearHistogram> Marriage(const LifeEstimator& estimator, const Fami
     return year;
 }
 
+template <class Kin>
+const Kin& Walked(std::shared_ptr<const Kin>& kin, const FamilyFile& file) {
+    if (!kin || kin->CountPeople() != Ind_GetCount(file)) kin = std::make_shared<Kin>(file);
+    return *kin;
+}
+
 }  // namespace
 
 LifeEstimator Est_LoadTables() {
@@ -240,9 +245,7 @@ LifeEstimator Est_LoadTables() {
 }
 
 const DatedKin& Est_GetDatedKin(const LifeEstimator& estimator, const FamilyFile& file) {
-    if (!estimator.dated_kin || estimator.dated_kin->CountPeople() != Ind_GetCount(file))
-        estimator.dated_kin = std::make_shared<DatedKin>(file);
-    return *estimator.dated_kin;
+    return Walked(estimator.dated_kin, file);
 }
 
 std::optional<YearBounds> Est_BirthYear(const LifeEstimator& estimator, const FamilyFile& file,
@@ -287,7 +290,7 @@ std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const
 }
 
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date) {
+                     DateValue date, int oldest) {
     const int year = DateGetYear(DateGetLastYear(date));
     const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0),
                     death = Ind_GetFactDate(file, individual, IND_DATE_1);
@@ -301,16 +304,10 @@ bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, Rec
         if (DateIsLDS(known))
             for (const int status : {StatusStillborn, StatusInfant, StatusChild, StatusDead26, StatusDead27})
                 if (DateGetMonth(known) == status) return false;
-    if (const LifeSign sign = Life_ReadSigns(file, individual, date); sign != LifeSign::None)
-        return sign == LifeSign::Alive;
-    constexpr int estimated_years = 100;  // the estimate is generous already
-    if (const auto born = Est_BirthYear(estimator, file, individual);
-        born && born->high >= year - estimated_years)
-        return true;
-    const auto lived = Death(estimator, file, individual);
-    if (!lived) return true;
-    const auto bounds = lived->Bounds(living_certainty);
-    return bounds && bounds->high >= year;
+    if (Life_IsBuried(file, individual, date)) return false;
+    const auto born = Life_YearsOf(birth);
+    return (born && born->low >= year - oldest) ||
+           Walked(estimator.birth_votes, file).MayBeBornSince(individual, year - oldest);
 }
 
 void Est_NarrowDeathRanges(FamilyFile& file) {

@@ -7,7 +7,9 @@
 #include <memory>
 #include <optional>
 
+#include "model/kin/birth_votes.h"
 #include "model/kin/dated_kin.h"
+#include "model/kin/life_signs.h"
 #include "model/kin/year_histogram.h"
 #include "platform/base/dates/date.h"
 #include "storage/family_file.h"
@@ -34,7 +36,9 @@ struct LifeEstimator {
         SpanCount
     };
     std::array<YearHistogram, SpanCount> spans;
-    mutable std::shared_ptr<const DatedKin> dated_kin = {};  // made when first needed
+    // Made when first needed, by a walk over the whole file.
+    mutable std::shared_ptr<const DatedKin> dated_kin = {};
+    mutable std::shared_ptr<const BirthVotes> birth_votes = {};
 };
 LifeEstimator Est_LoadTables();
 const DatedKin& Est_GetDatedKin(const LifeEstimator& estimator, const FamilyFile& file);
@@ -52,9 +56,10 @@ struct LifeYears {
 LifeYears Est_LifeYears(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual);
 std::optional<YearBounds> Est_MarriageYear(const LifeEstimator& estimator, const FamilyFile& file,
                                            RecordNo marriage);
-// By life_signs.h, and by the estimate where that tells nothing. Whoever nothing is known of may be living.
+// Without a sign of his death by his own date of birth, then by all dates around him (birth_votes.h). Whoever
+// nothing is known of may be living. `oldest`: so many years after the birth.
 bool Est_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
-                     DateValue date);
+                     DateValue date, int oldest = YearsOfDoubt);
 
 // For a file whose estimates were stored as spans of years: nobody's death begins before the estimates of his
 // marriages and of his children's births do.

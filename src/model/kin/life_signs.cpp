@@ -1,7 +1,6 @@
 #include "model/kin/life_signs.h"
 
 #include <algorithm>
-#include <set>
 #include <span>
 
 #include "model/facts/fact_labels.h"
@@ -16,21 +15,9 @@
 
 namespace {
 
-constexpr int since_event = 50, longest_life = 120;  // years
+// Years after the birth: later, an event is a slip of the finger or the birth is.
+constexpr int oldest_child = 10, oldest = 99;
 constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
-
-// How many years after somebody's birth a thing happens in his family. When it happened later than `most`,
-// one of the two years is a slip of the finger. That his own is, counts if it happened so lately (`since`, in
-// years) that he may be living then.
-struct Distance {
-    int first, last, most, since;
-};
-constexpr Distance kInfancyOf = {0, 30, 60, YearsOfDoubt}, kLifeOf = {0, 99, 99, since_event},
-                   kWeddingOf = {14, 80, 80, since_event}, kChildOf = {12, 80, 80, since_event},
-                   kPartnerOf = {-66, 66, 66, YearsOfDoubt}, kParentOf = {-90, -10, 0, YearsOfDoubt},
-                   kSiblingOf = {-50, 50, 60, YearsOfDoubt}, kParentsWeddingOf = {-50, 50, 60, YearsOfDoubt},
-                   kGrandchildOf = {30, 130, 130, since_event}, kNephewOf = {-30, 90, 110, YearsOfDoubt},
-                   kGrandparentOf = {-150, -30, 0, YearsOfDoubt + 30};
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr int kInfancy[] = {Text::ChristeningLabel, Text::BaptismLabel, Text::BlessingLabel};
@@ -39,33 +26,6 @@ constexpr int kOfDeath[] = {Text::BurialLabel, Text::CremationLabel, Text::Proba
                             Text::CauseOfDeathLabel};
 constexpr int kAfterDeath[] = {Text::LdsBaptismLabel, Text::LdsEndowmentLabel,    Text::SealingToParents,
                                Text::SealingToSpouse, Text::LdsConfirmationLabel, Text::ChangeOfRecord};
-
-struct Event {
-    int year = 0;  // the last that it may have been
-    FactNo fact = FactNone;
-};
-
-int LastYear(FIELDCODE code, DateValue date) {
-    const int year = DateIsCMV(date) ? 0 : DateGetYear(DateGetLastYear(date));
-    return year && code == IND_DATE_0 && DateGetQualifier(date) == DateAfter ? year + after_birth : year;
-}
-
-// What is dated in a life, or in a marriage. Deaths are none of it.
-std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
-    std::vector<Event> events;
-    const auto add = [&](FIELDCODE code, DateValue date) {
-        const int year = LastYear(code, date);
-        if (year != 0 && (Fact_Number(code) != Fact_Number(IND_DATE_1) || Life_IsLastNews(date)))
-            events.push_back({year, Fact_Number(code)});
-    };
-    for (FIELDCODE code = record.marriage ? MRG_DATE_0 : IND_DATE_0,
-                   last = record.marriage ? MRG_DATE_2 : IND_DATE_14;
-         code <= last; ++code)
-        add(code, Fact_GetDate(file, record, code, 0));
-    if (Fact_HasFieldRefs(file, record))
-        for (const FactOccurrence& further : Fact_ListFurther(file, record)) add(further.code, further.date);
-    return events;
-}
 
 bool IsCalled(const FamilyFile& file, FactNo fact, std::span<const int> names) {
     const std::u16string name = FactLabel_GetText(file, fact);
@@ -85,117 +45,20 @@ bool IsEventOfLife(const FamilyFile& file, FactNo fact) {
     return label == labels.end() || (!label->may_rename && !IsCalled(file, fact, kAfterDeath));
 }
 
-bool IsOfInfancy(const FamilyFile& file, FactNo fact) {
-    return fact == Fact_Number(IND_DATE_0) || IsCalled(file, fact, kInfancy);
-}
-
-// "Before 1950" may be any year, and one after the death is a slip.
-int YearOfBirth(const FamilyFile& file, RecordNo person) {
-    const DateValue birth = Ind_GetFactDate(file, person, IND_DATE_0);
-    const int year = DateIsCMV(birth) || DateGetQualifier(birth) == DateBefore ? 0 : DateGetYear(birth),
-              died = DateGetYear(DateGetLastYear(Ind_GetFactDate(file, person, IND_DATE_1)));
-    return died && died < year && !Life_IsDummyDeath(file, person) ? 0 : year;
-}
-
-// Whether the years in somebody's family bear out the year of his own birth. "1885" between parents who wed
-// in 1980 and a brother of 1983 is a slip; but a brother of "1983" among five of the 1880s is one himself.
-class Witnesses {
-  public:
-    Witnesses(int born, int now) : born_(born), now_(now) {}
-
-    void Hear(int year, const Distance& distance) {
-        if (!year) return;
-        const int after = year - born_;
-        if (after > distance.most && year > now_ - distance.since)
-            ++against_;
-        else if (after >= distance.first && after <= distance.last)
-            ++in_favor_;
-    }
-    void Hear(const FamilyFile& file, RecordNo relative, const Distance& distance) {
-        Hear(relative ? YearOfBirth(file, relative) : 0, distance);
-    }
-    // For a relative without a year his children speak.
-    void Hear(const FamilyFile& file, RecordNo relative, const Distance& distance, const Distance& children) {
-        Hear(file, relative, distance);
-        if (YearOfBirth(file, relative)) return;
-        for (const RecordNo marriage : Rec_GetMarriages(file, relative))
-            for (const RecordNo child : Rec_GetChildren(file, marriage)) Hear(file, child, children);
-    }
-    bool TellOfSlip() const { return against_ > 0 && against_ >= in_favor_; }
-
-  private:
-    int born_, now_, in_favor_ = 0, against_ = 0;
+struct Event {
+    FactNo fact;
+    DateValue date;
 };
-
-bool IsSlip(const FamilyFile& file, RecordNo individual, int born, int now, const std::vector<Event>& own) {
-    Witnesses witnesses(born, now);
-    for (const Event& event : own)
-        if ((event.fact != Fact_Number(IND_DATE_0) || event.year != born) && IsEventOfLife(file, event.fact))
-            witnesses.Hear(event.year, IsOfInfancy(file, event.fact) ? kInfancyOf : kLifeOf);
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        witnesses.Hear(file, Rec_GetSpouse(file, individual, marriage), kPartnerOf);
-        for (const Event& event : ListEvents(file, MrgRef(marriage)))
-            if (IsEventOfLife(file, event.fact)) witnesses.Hear(event.year, kWeddingOf);
-        for (const RecordNo child : Rec_GetChildren(file, marriage))
-            witnesses.Hear(file, child, kChildOf, kGrandchildOf);
-    }
-    std::set<RecordNo> families;  // of half-brothers, too
-    for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
-        families.insert(link.marriage);
-        for (const RecordNo parent :
-             {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
-            witnesses.Hear(file, parent, kParentOf);
-            if (!parent) continue;
-            for (const RecordNo marriage : Rec_GetMarriages(file, parent)) families.insert(marriage);
-            if (YearOfBirth(file, parent)) continue;
-            for (const ParentLink& above : Rec_GetParentLinks(file, parent))
-                for (const RecordNo grandparent :
-                     {Rec_GetHusband(file, above.marriage), Rec_GetWife(file, above.marriage)})
-                    witnesses.Hear(file, grandparent, kGrandparentOf);
-        }
-    }
-    for (const RecordNo family : families) {
-        witnesses.Hear(LastYear(MRG_DATE_0, Mrg_GetFactDate(file, family, MRG_DATE_0)), kParentsWeddingOf);
-        for (const RecordNo sibling : Rec_GetChildren(file, family))
-            if (sibling != individual) witnesses.Hear(file, sibling, kSiblingOf, kNephewOf);
-    }
-    return witnesses.TellOfSlip();
-}
-
-// He, his partners or his children did something of late. Without a year of his own somebody is as young as
-// his parents or his wife, unless more years of his family lie so far back that one of late is a slip.
-LifeSign HearLately(const FamilyFile& file, RecordNo individual, int born, int now,
-                    const std::vector<Event>& own) {
-    int lately = 0, long_ago = 0;
-    // `age`: how old he was at least.
-    const auto hear = [&](int year, bool is_late, int age) {
-        lately += is_late;
-        long_ago += year && year - age < now - longest_life;
-    };
-    const auto hear_event = [&](const Event& event, int age) {
-        hear(event.year, event.year > now - since_event && IsEventOfLife(file, event.fact), age);
-    };
-    const auto hear_relative = [&](RecordNo relative, int age) {
-        const int year = relative ? YearOfBirth(file, relative) : 0;
-        hear(year, year > now - YearsOfDoubt, age);
-    };
-    for (const Event& event : own)
-        if (IsOfInfancy(file, event.fact))
-            hear(event.year, event.year >= now - YearsOfDoubt, 0);
-        else
-            hear_event(event, 0);
-    for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
-        hear_relative(Rec_GetSpouse(file, individual, marriage), -after_birth);  // she may be younger
-        for (const Event& event : ListEvents(file, MrgRef(marriage))) hear_event(event, kWeddingOf.first);
-        for (const RecordNo child : Rec_GetChildren(file, marriage))
-            for (const Event& event : ListEvents(file, IndRef(child)))
-                if (IsOfInfancy(file, event.fact)) hear_event(event, kChildOf.first);
-    }
-    for (const ParentLink& link : Rec_GetParentLinks(file, individual))
-        for (const RecordNo parent : {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)})
-            hear_relative(parent, kParentOf.first);
-    if (!born && long_ago > lately) return LifeSign::Dead;
-    return lately ? LifeSign::Alive : LifeSign::None;
+std::vector<Event> ListEvents(const FamilyFile& file, RecordNo individual) {
+    std::vector<Event> events;
+    const RecordRef record = IndRef(individual);
+    for (FIELDCODE code = IND_DATE_0; code <= IND_DATE_14; ++code)
+        if (const DateValue date = Fact_GetDate(file, record, code, 0); date != DateEmpty)
+            events.push_back({Fact_Number(code), date});
+    if (Fact_HasFieldRefs(file, record))
+        for (const FactOccurrence& further : Fact_ListFurther(file, record))
+            events.push_back({Fact_Number(further.code), further.date});
+    return events;
 }
 
 // The place alone says enough, unless it is one like "still living".
@@ -236,26 +99,38 @@ bool Life_IsDummyDeath(const FamilyFile& file, RecordNo individual) {
     return first > died + long_before;
 }
 
-LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today) {
-    const int now = DateGetYear(DateGetLastYear(today));
-    const DateValue birth = Ind_GetFactDate(file, individual, IND_DATE_0);
-    const int born = LastYear(IND_DATE_0, birth);
-    const std::vector<Event> own = ListEvents(file, IndRef(individual));
+std::optional<YearBounds> Life_YearsOf(DateValue date) {
+    const YearBounds years = {DateGetYear(DateGetFirstYear(date)), DateGetYear(DateGetLastYear(date))};
+    if (!years.high || DateIsCMV(date)) return {};
+    return YearBounds{DateGetQualifier(date) == DateBefore ? 0 : years.low, years.high};
+}
+
+std::optional<YearBounds> Life_BirthByOwnDates(const FamilyFile& file, RecordNo individual) {
+    std::optional<YearBounds> agreed, all;
+    for (const auto& [fact, date] : ListEvents(file, individual)) {
+        auto years = Life_YearsOf(date);
+        const bool is_birth = fact == Fact_Number(IND_DATE_0), is_death = fact == Fact_Number(IND_DATE_1);
+        if (!years ||
+            (is_death ? Life_IsDummyDeath(file, individual) : !is_birth && !IsEventOfLife(file, fact)))
+            continue;
+        if (is_birth && DateGetQualifier(date) == DateAfter) years->high += after_birth;
+        if (!is_birth) years->low -= IsCalled(file, fact, kInfancy) ? oldest_child : oldest;
+        if (!all) agreed = all = years;
+        agreed = {std::max(agreed->low, years->low), std::min(agreed->high, years->high)};
+        all = {std::min(all->low, years->low), std::max(all->high, years->high)};
+    }
+    return all && agreed->low > agreed->high ? all : agreed;
+}
+
+bool Life_IsBuried(const FamilyFile& file, RecordNo individual, DateValue today) {
     const auto waits = [&](FactNo fact) {
         return Life_IsGraveWaiting(
             Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
     };
-    for (const Event& event : own)
-        if (event.year <= now && IsOfDeath(file, event.fact) && !waits(event.fact)) return LifeSign::Dead;
-    if (HasGrave(file, IndRef(individual))) return LifeSign::Dead;
-    if (born && born < now - YearsOfDoubt && IsSlip(file, individual, born, now, own)) return LifeSign::Alive;
-    // Somebody born 130 years ago who lived at 90 is dead now.
-    if (!born || born >= now - longest_life)
-        if (const LifeSign sign = HearLately(file, individual, born, now, own); sign != LifeSign::None)
-            return sign;
-    if (!DateIsRange(birth) && DateGetYear(birth) != 0) return LifeSign::None;
-    const bool is_long_ago = std::ranges::any_of(own, [&](const Event& event) {
-        return event.year < now - longest_life && !IsCalled(file, event.fact, kAfterDeath);
-    });
-    return is_long_ago ? LifeSign::Dead : LifeSign::None;
+    return HasGrave(file, IndRef(individual)) ||
+           std::ranges::any_of(ListEvents(file, individual), [&](const Event& event) {
+               const auto years = Life_YearsOf(event.date);
+               return years && years->high <= DateGetYear(DateGetLastYear(today)) &&
+                      IsOfDeath(file, event.fact) && !waits(event.fact);
+           });
 }

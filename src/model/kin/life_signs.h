@@ -1,8 +1,10 @@
 #pragma once
-// What a family's facts tell of who is alive: the estimator knows births, deaths and marriages alone, and
-// passes over spans of years. Facts beside that, such as christenings, and births a hundred years ago count
-// here.
+// What somebody's own facts tell of his birth and death. Whether he may be living Est_MayBeLiving tells,
+// which hears the dates around him, too.
 
+#include <optional>
+
+#include "model/kin/year_histogram.h"
 #include "platform/base/dates/date.h"
 #include "storage/family_file.h"
 
@@ -16,10 +18,11 @@ inline bool Life_IsLastNews(DateValue death) { return DateGetQualifier(death) ==
 // before the birth, or long before somebody wed and had children, is none on which he died.
 bool Life_IsDummyDeath(const FamilyFile& file, RecordNo individual);
 
-enum class LifeSign {
-    None,
-    Alive,  // so lately that he may still be
-    Dead,   // buried, or last heard of longer ago than anybody lives
-};
-// A death that is known is the caller's to find first.
-LifeSign Life_ReadSigns(const FamilyFile& file, RecordNo individual, DateValue today);
+// Buried, cremated, or another fact that only the dead have. A death that is known is the caller's to find.
+bool Life_IsBuried(const FamilyFile& file, RecordNo individual, DateValue today);
+
+// A span of years, an estimate excepted. "Before 1950" begins with the first.
+std::optional<YearBounds> Life_YearsOf(DateValue date);
+// Between which years he was born, by his own birth, death and all between. Where they contradict each other,
+// one is a slip of the finger, and it may have been any year among them.
+std::optional<YearBounds> Life_BirthByOwnDates(const FamilyFile& file, RecordNo individual);

@@ -3,6 +3,7 @@
 #include "model/facts/fact_dates.h"
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
+#include "model/kin/life_estimate.h"
 #include "model/people/included_people.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -61,7 +62,7 @@ class Collector {
 
     bool IsShown(RecordNo person) const {
         return Ind_GetFlag(file_, person, IND_IN_CALENDAR) &&
-               (!options_.living_only || Rec_HasBirthdays(file_, person, year_end_));
+               (!options_.living_only || Rec_HasBirthdays(estimator_, file_, person, year_end_));
     }
 
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
@@ -105,6 +106,7 @@ class Collector {
     const GroupNo group_;
     const CalendarOptions& options_;
     const DateValue year_end_;
+    const LifeEstimator estimator_ = Est_LoadTables();
     CalendarYear year_;
 };
 

@@ -3,6 +3,7 @@
 #include "model/facts/facts.h"
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
+#include "model/kin/life_estimate.h"
 #include "model/people/included_people.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -72,9 +73,10 @@ ReportTable Address_Table(const ReportSource& source) {
 }
 
 ReportTable Birthday_Table(const ReportSource& source) {
-    return PeopleWho(source, [&file = source.file, today = DateSystem()](RecordNo n) {
+    const LifeEstimator estimator = Est_LoadTables();
+    return PeopleWho(source, [&, &file = source.file, today = DateSystem()](RecordNo n) {
         const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
-        return birth != DateEmpty && !DateIsLDS(birth) && Rec_HasBirthdays(file, n, today);
+        return birth != DateEmpty && !DateIsLDS(birth) && Rec_HasBirthdays(estimator, file, n, today);
     });
 }
 

@@ -155,11 +155,6 @@ bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& fil
     return MayBeLiving(estimator, file, individual, today, DataRule_BurialField(file));
 }
 
-bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual) {
-    static const LifeEstimator tables = Est_LoadTables();
-    return Privatize_MayBeLiving(LifeEstimator(tables), file, individual, DateSystem());
-}
-
 void Privatize_GiveAway(FamilyFile& source, FamilyFile& target, const GiveAway& what) {
     const WaitBoxScope progress(what.hide_living ? Text::Hiding : Text::CopyingPeople);
     if (!what.marked_people) Db_MarkEverybody(source);

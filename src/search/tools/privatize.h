@@ -12,7 +12,6 @@
 // here.
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
                            DateValue today);
-bool Privatize_MayBeLiving(const FamilyFile& file, RecordNo individual);  // today
 
 struct GiveAway {
     // Only those with the work mark, with what belongs to them. Else everybody, with the books and the

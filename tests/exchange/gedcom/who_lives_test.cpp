@@ -161,9 +161,11 @@ TEST_F(GedcomTest, WhoLivesAndWhoHasDied) {
     }
     Import(lines);
     ASSERT_EQ(Ind_GetCount(*file), std::size(kCases));
+    const LifeEstimator estimator = Est_LoadTables();
     for (RecordNo n = 1; n <= std::size(kCases); ++n) {
         const auto& told = kCases[std::stoul(ToUtf8(Ind_GetRefNum(*file, n)))];
-        EXPECT_EQ(Ind_IsMarkedPrivate(*file, n) || Privatize_MayBeLiving(*file, n), told.may_live)
+        EXPECT_EQ(Ind_IsMarkedPrivate(*file, n) || Privatize_MayBeLiving(estimator, *file, n, DateSystem()),
+                  told.may_live)
             << told.lines;
     }
 }

@@ -285,10 +285,9 @@ TEST_F(Cleaning, OtherFactsTellOfLifeToo) {
     Ind_SetName(file, christened, IND_AKA, Name_SetText(u"Ann Formerly"));
 
     const MarkSet living = Strip();
-    for (const RecordNo n : {christened, parent, resident, aged, seen, mistyped})
+    for (const RecordNo n : {christened, parent, resident, worked, aged, seen, mistyped})
         EXPECT_TRUE(living.Has(n)) << n;
-    for (const RecordNo n : {ordained, buried, worked, alone, remembered, imported})
-        EXPECT_FALSE(living.Has(n)) << n;
+    for (const RecordNo n : {ordained, buried, alone, remembered, imported}) EXPECT_FALSE(living.Has(n)) << n;
     EXPECT_EQ(Ind_GetName(file, christened).text + Ind_GetTitle(file, christened) +
                   Ind_GetName(file, christened, IND_AKA).text,
               u"Ann Berg");

@@ -72,6 +72,7 @@ using PlacesOfDeath = SearchTest;
 // Nobody lives on because he died in Live Oak, Florida.
 TEST_F(PlacesOfDeath, NoneReadsLikeNewsOfTheLiving) {
     const LocDb& places = LocDb::Instance();
+    const LifeEstimator estimator = Est_LoadTables();
     const RecordNo jo = Person(u"Jo Berg", SexMale, u"1980");
     std::string read_so;
     int count = 0;
@@ -84,7 +85,8 @@ TEST_F(PlacesOfDeath, NoneReadsLikeNewsOfTheLiving) {
     for (const char16_t* place : {u"Live Oak", u"Never", u"None"}) {
         Ind_SetFactDate(*file, jo, IND_DATE_1, Date(u"4 Jun 1990"));
         Ind_SetFactLine(*file, jo, IND_LINE_1, place);
-        EXPECT_FALSE(Privatize_MayBeLiving(*file, jo)) << ToUtf8(std::u16string(place));
+        EXPECT_FALSE(Privatize_MayBeLiving(estimator, *file, jo, DateSystem()))
+            << ToUtf8(std::u16string(place));
     }
 }
 
@@ -165,11 +167,11 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {false, {{u"birth", u"1890"}, {u"Occupation", u"1975"}}},
         {true, {{u"birth", u"1890"}, {u"Occupation", u"1995"}}},  // born in 1980, it seems
         {true, {{u"birth", u"1890"}, {u"child born", u"1985"}}},
-        {false, {{u"birth", u"1898"}, {u"child born", u"1975"}}},
+        {true, {{u"birth", u"1898"}, {u"child born", u"1975"}}},  // a father of 77, or a slip
         {true, {{u"birth", u"1885"}, {u"father born", u"1955"}}},
         {false, {{u"birth", u"1850"}, {u"father born", u"before 1950"}}},
         {true, {{u"birth", u"1885"}, {u"wife born", u"1987"}}},
-        {false, {{u"birth", u"1860"}, {u"wife born", u"1920"}}},
+        {true, {{u"birth", u"1860"}, {u"wife born", u"1920"}}},  // too young for him
         {true, {{u"birth", u"1890"}, {u"married", u"1985"}}},
         {true, {{u"birth", u"1885"}, {u"Christening", u"1985"}}},
         {true, {{u"birth", u"1885"}, {u"brother born", u"1983"}}},
@@ -194,8 +196,22 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {true, {{u"birth", u"12 Mar 1960"}, {u"death", u"12 Mar 1960"}, {u"married", u"1984"}}},
         {false, {{u"birth", u"12 Mar 1960"}, {u"death", u"12 Mar 1960"}}},
         {false, {{u"birth", u"1985"}, {u"death", u"3 Mar 1919"}}},
-        {false, {{u"birth", u"1898"}, {u"married", u"1975"}}},
-        {false, {{u"married", u"1975"}, {u"wife born", u"1853"}, {u"child born", u"1876"}}},
+        {true, {{u"birth", u"1898"}, {u"married", u"1975"}}},
+        {true, {{u"married", u"1975"}, {u"wife born", u"1853"}, {u"child born", u"1876"}}},
+        // One slip of the finger or one child in the wrong family makes nobody dead: neither himself...
+        {true, {{u"birth", u"1839"}, {u"married", u"1963"}, {u"child born", u"1965"}}},
+        {true, {{u"birth", u"1884"}, {u"wife born", u"1986"}, {u"child born", u"2012"}}},
+        // ...nor wife, parents and children without a date.
+        {true, {{u"wife born", u"1839"}, {u"married", u"1963"}, {u"child born", u"1965"}}},
+        {true, {{u"father born", u"1839"}, {u"parents married", u"1963"}, {u"brother born", u"1965"}}},
+        {true, {{u"father born", u"1872"}, {u"brother born", u"1995"}}},
+        {true, {{u"father born", u"1850"}, {u"father died", u"2015"}}},
+        {true, {{u"father born", u"1752"}, {u"grandfather born", u"1925"}}},
+        {true, {{u"father died", u"1898"}, {u"nephew born", u"2009"}}},
+        {true, {{u"married", u"1880"}, {u"child born", u"1983"}}},
+        {true, {{u"father born", u"1850"}, {u"divorced", u"1999"}}},
+        {true, {{u"wife born", u"1940"}, {u"child born", u"1967"}, {u"daughter born", u"1869"}}},
+        {true, {{u"child born", u"stillborn"}, {u"child died", u"1960"}}},
         {true, {{u"child born", u"1950"}}},
         {false, {{u"child born", u"1900"}}},
         {true, {{u"married", u"1960"}}},
@@ -213,9 +229,9 @@ TEST_F(Privacy, WhoMayBeLiving) {
         const RecordNo n = Person(u"Jo Berg"), father = Person(u"Father Berg"), wife = Person(u"Wife Berg"),
                        child = Person(u"Child Berg"), brother = Person(u"Brother Berg"),
                        grandfather = Person(u"Grandfather Berg"), grandchild = Person(u"Grandchild Berg"),
-                       nephew = Person(u"Nephew Berg");
+                       nephew = Person(u"Nephew Berg"), daughter = Person(u"Daughter Berg");
         const RecordNo parents = Family(father, 0, {n, brother});
-        const RecordNo marriage = Family(n, wife, {child});
+        const RecordNo marriage = Family(n, wife, {child, daughter});
         Family(grandfather, 0, {father});
         Family(child, 0, {grandchild});
         Family(brother, 0, {nephew});
@@ -230,9 +246,11 @@ TEST_F(Privacy, WhoMayBeLiving) {
                                  : fact.starts_with(u"grandfather") ? grandfather
                                  : fact.starts_with(u"grandchild")  ? grandchild
                                  : fact.starts_with(u"nephew")      ? nephew
+                                 : fact.starts_with(u"daughter")    ? daughter
                                                                     : n;
-            if (fact.ends_with(u"married")) {
-                Mrg_SetFactDate(*file, fact == u"married" ? marriage : parents, MRG_DATE_0, Date(date));
+            if (fact.ends_with(u"married") || fact == u"divorced") {
+                Mrg_SetFactDate(*file, fact.starts_with(u"parents") ? parents : marriage,
+                                fact == u"divorced" ? MRG_DATE_1 : MRG_DATE_0, Date(date));
                 continue;
             }
             const bool is_birth = fact == u"birth" || fact.ends_with(u"born"),
