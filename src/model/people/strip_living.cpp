@@ -1,7 +1,6 @@
 #include "model/people/strip_living.h"
 
 #include <algorithm>
-#include <map>
 #include <optional>
 
 #include "model/facts/fact_labels.h"
@@ -52,8 +51,8 @@ void ClearAddress(FamilyFile& file, RecordNo n) {
     ClearLines(file, n, {IND_STREET_1, IND_STREET_2, IND_CITY, IND_STATE, IND_ZIP, IND_COUNTRY, IND_PHONE});
 }
 
-// Where somebody lived from that year on, as facts and in the lines that a GEDCOM import made of the rest of
-// one: "Phone: 555 1234", "Census 2011: Address 12 Elm Street". Where he lies the widow doesn't live.
+// As facts and in the lines that a GEDCOM import made of the rest of one: "Phone: 555 1234", "Census 2011:
+// Address 12 Elm Street". Where he lies the widow doesn't live.
 void ClearHome(FamilyFile& file, RecordNo n, std::optional<int> since) {
     ClearAddress(file, n);
     const RecordRef record = IndRef(n);
@@ -172,9 +171,6 @@ void LivingStripper::Marked() const {
 }
 
 void LivingStripper::Individual(RecordNo individual) const {
-    std::map<RecordNo, std::optional<int>> weddings;
-    for (const RecordNo marriage : Rec_GetMarriages(file_, individual))
-        weddings[marriage] = Life_YearOf(Mrg_GetFactDate(file_, marriage, MRG_DATE_0));
     ClearIndividual(file_, individual);
     LeaveFirstParents(file_, individual);
     for (int position = Rec_GetParentsCount(file_, individual); position > 0; --position) {
@@ -185,11 +181,14 @@ void LivingStripper::Individual(RecordNo individual) const {
             Marriage(family);
     }
     for (const RecordNo marriage : Rec_GetMarriages(file_, individual)) {
+        const std::optional<int> wedding = Life_YearOf(Mrg_GetFactDate(file_, marriage, MRG_DATE_0));
         Marriage(marriage);
-        // Where a dead husband lived the widow may live still.
-        if (const RecordNo partner = Rec_GetSpouse(file_, individual, marriage))
-            ClearHome(file_, partner, weddings[marriage]);
+        if (const RecordNo partner = Rec_GetSpouse(file_, individual, marriage)) Home(partner, wedding);
     }
+}
+
+void LivingStripper::Home(RecordNo individual, std::optional<int> since) const {
+    ClearHome(file_, individual, since);
 }
 
 void LivingStripper::Finish() const { Cite_DeleteUncitedSources(file_); }

@@ -4,6 +4,8 @@
 //
 // What was taken away can still be read in the file's bytes. Hand out only a fresh copy of it.
 
+#include <optional>
+
 #include "storage/family_file.h"
 
 inline constexpr int MarriagePrivate = 7;  // a kind of marriage
@@ -20,6 +22,9 @@ class LivingStripper {
     // what tells where they lived since the wedding.
     void Individual(RecordNo individual) const;
     void Marriage(RecordNo marriage) const;  // leaves its members, and "Private" as kind and date
+    // Where a dead husband lived the widow may live still: what tells where he did since the wedding, or all
+    // of it where no year of the wedding is known.
+    void Home(RecordNo individual, std::optional<int> since) const;
     // Of everybody else what the user marked "Private": marriages by their kind, status or a date, other
     // facts by a date. One occurrence that is marked stands for all of its fact.
     void Marked() const;

@@ -94,7 +94,13 @@ void MarkDead(FamilyFile& file, RecordNo individual, FIELDCODE burial) {
 // Records of the copy.
 struct Hidden {
     MarkSet people;
-    std::vector<RecordNo> marriages;  // of somebody who isn't in the copy
+    // Of somebody who isn't in the copy: his marriages, and his partners who are.
+    std::vector<RecordNo> marriages;
+    struct Partner {
+        RecordNo individual;
+        std::optional<int> since;
+    };
+    std::vector<Partner> partners;
 };
 
 // Who is living the whole family tells, also those who stay behind: their dates make somebody old or young.
@@ -109,10 +115,14 @@ Hidden FindHidden(const FamilyFile& source, const CopiedPeople& copied) {
     };
     Hidden hidden;
     const auto look_at_marriage = [&](RecordNo marriage) {
-        const RecordNo copy = copied.marriages(marriage);
-        for (const RecordNo partner : {Rec_GetHusband(source, marriage), Rec_GetWife(source, marriage)})
-            if (copy && Ind_IsInUse(source, partner) && !copied.individuals(partner) && may_live(partner))
-                hidden.marriages.push_back(copy);
+        const RecordNo husband = Rec_GetHusband(source, marriage), wife = Rec_GetWife(source, marriage);
+        for (const auto& [left_out, partner] : {std::pair(husband, wife), {wife, husband}}) {
+            if (!Ind_IsInUse(source, left_out) || copied.individuals(left_out) || !may_live(left_out))
+                continue;
+            if (const RecordNo copy = copied.marriages(marriage)) hidden.marriages.push_back(copy);
+            if (const RecordNo copy = copied.individuals(partner))
+                hidden.partners.push_back({copy, Life_YearOf(Mrg_GetFactDate(source, marriage, MRG_DATE_0))});
+        }
     };
     const RecordNo end = Ind_GetTableSize(source);
     for (RecordNo n = 1; n < end; ++n) {
@@ -143,6 +153,7 @@ void Hide(FamilyFile& file, const Hidden& hidden) {
     }
     for (const RecordNo marriage : hidden.marriages)
         if (Mrg_IsMrg(file, marriage)) stripper.Marriage(marriage);
+    for (const auto& [partner, since] : hidden.partners) stripper.Home(partner, since);
     stripper.Marked();
     stripper.Finish();
     Cache_Commit(file);

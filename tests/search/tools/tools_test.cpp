@@ -287,6 +287,26 @@ TEST_F(Privacy, AMarriageIsHiddenWithAPartnerWhoStaysBehind) {
     File_Delete(path);
 }
 
+TEST_F(Privacy, WhereADeadHusbandLivedTheWidowMayLive) {
+    const RecordNo karl = Person(u"Karl Berg", SexMale, u"1940", u"2015"),
+                   widow = Person(u"Eva Berg", SexFemale, u"1945");
+    Mrg_SetFactDate(*file, Family(karl, widow), MRG_DATE_0, Date(u"1970"));
+    Ind_SetFactLine(*file, karl, IND_STREET_1, u"12 Elm Street");
+    const FIELDCODE home = Fact(u"Residence", FactDate);
+    for (const char16_t* year : {u"1960", u"2010"})
+        Fact_SetDate(*file, IndRef(karl), home, Fact_Count(*file, IndRef(karl), home), Date(year));
+    file->marks.Set(karl, true);
+    const std::string path = File_TempFile("karl.vkw");
+    std::unique_ptr<FamilyFile> copy = Db_Create(path);
+    Privatize_GiveAway(*file, *copy, {.marked_people = true, .hide_living = true});
+    const FIELDCODE copied_home = Field_IndFactByName(*copy, u"Residence");
+    EXPECT_EQ(Ind_GetFactLine(*copy, 1, IND_STREET_1), 0u);
+    EXPECT_EQ(Fact_Count(*copy, IndRef(1), copied_home), 1);
+    EXPECT_EQ(Fact_GetDate(*copy, IndRef(1), copied_home, 0), Date(u"1960"));
+    Db_Close(copy);
+    File_Delete(path);
+}
+
 // Titles that name a hidden person go, and others stay: who is meant tell the surname beside a given name, or
 // a given name that only the hidden bear.
 TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
