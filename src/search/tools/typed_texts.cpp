@@ -23,6 +23,11 @@ namespace {
 constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
                                    Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
 
+// "Livias", "Adama": endings that a given name may take, in lower case. Of a short one they make another
+// word.
+constexpr std::u16string_view kEndings[] = {u"s", u"es", u"ens", u"a", u"u", u"em", u"om", u"ovi", u"owi"};
+constexpr std::size_t kLeastInflected = 4;
+
 // In lower case, or as they are written. Scripts without blanks have a word for each character.
 std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = CharLower) {
     constexpr char16_t first_without_blanks = 0x2E80;
@@ -59,29 +64,42 @@ class TypedTexts {
         const std::vector<std::u16string>&words = texts_.back().words, typed = WordsOf(text, 0);
         for (std::size_t at = 0; at < words.size(); ++at) {
             const bool is_name = is_short || (typed[at].size() > 1 && Char_Type(typed[at][0]) & CharIsUpper);
-            words_[words[at]].places.push_back({texts_.size() - 1, at, is_name});
+            Word& word = words_[words[at]];
+            if (word.places.empty()) AddStems(words[at], word);
+            word.places.push_back({texts_.size() - 1, at, is_name});
         }
     }
     bool IsEmpty() const { return texts_.empty(); }
 
-    void LookFor(std::u16string_view given_names, std::u16string_view surnames, bool is_hidden) {
+    // Of everybody, before the hidden are looked for.
+    void Know(std::u16string_view given_names, std::u16string_view surnames, bool is_hidden) {
+        for (const std::u16string& surname : WordsOf(surnames))
+            if (const auto found = words_.find(surname); found != words_.end())
+                found->second.is_surname = true;
+        if (is_hidden) return;
+        for (const std::u16string& given : WordsOf(given_names))
+            if (const auto found = words_.find(given); found != words_.end()) found->second.is_shown = true;
+    }
+
+    void LookFor(std::u16string_view given_names, std::u16string_view surnames) {
         std::vector<std::u16string> wanted;
         for (const std::u16string& given : WordsOf(given_names)) {
             const auto found = words_.find(given);
             if (found == words_.end()) continue;
-            (is_hidden ? found->second.of_hidden : found->second.of_shown) = true;
-            if (!is_hidden) continue;
             if (wanted.empty()) wanted = WordsOf(surnames);
-            for (const auto& [text, at, is_name] : found->second.places)
-                texts_[text].names_hidden = texts_[text].names_hidden || IsNear(texts_[text], at, wanted);
+            const auto look_at = [&](const Word& word) {
+                for (const auto& [text, at, is_name] : word.places)
+                    texts_[text].names_hidden = texts_[text].names_hidden ||
+                                                (is_name && !found->second.is_shown) ||
+                                                IsNear(texts_[text], at, wanted);
+            };
+            look_at(found->second);
+            for (const Word* inflected : found->second.inflected)
+                if (!inflected->is_shown && !inflected->is_surname) look_at(*inflected);
         }
     }
 
     void Drop() {
-        for (const auto& [word, found] : words_)
-            if (found.of_hidden && !found.of_shown)
-                for (const Place& place : found.places)
-                    texts_[place.text].names_hidden = texts_[place.text].names_hidden || place.is_name;
         for (const ShownText& text : texts_)
             if (text.names_hidden) text.drop();
     }
@@ -98,8 +116,16 @@ class TypedTexts {
     };
     struct Word {
         std::vector<Place> places;
-        bool of_hidden = false, of_shown = false;
+        std::vector<const Word*> inflected;         // words that are this one with an ending
+        bool is_shown = false, is_surname = false;  // what somebody is called who isn't hidden; or anybody
     };
+
+    void AddStems(std::u16string_view text, const Word& word) {
+        for (const std::u16string_view ending : kEndings)
+            if (text.ends_with(ending) && text.size() >= kLeastInflected + ending.size())
+                words_[std::u16string(text.substr(0, text.size() - ending.size()))].inflected.push_back(
+                    &word);
+    }
 
     // "Anna Marie and Per Berg", "Berg, Anna"
     static bool IsNear(const ShownText& text, std::size_t at, const std::vector<std::u16string>& surnames) {
@@ -111,7 +137,7 @@ class TypedTexts {
     }
 
     std::vector<ShownText> texts_;
-    std::unordered_map<std::u16string, Word> words_;
+    std::unordered_map<std::u16string, Word> words_;  // which stay in their places
 };
 
 class Collector {
@@ -213,19 +239,26 @@ void Privatize_DropTypedTexts(FamilyFile& file, const MarkSet& hidden) {
     Collector collector(file, hidden, texts);
     collector.Collect();
     if (texts.IsEmpty()) return;
-    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
-        if (!Ind_IsInUse(file, n)) continue;
-        const bool is_hidden = hidden.Has(n);
-        const auto look_for = [&](const NameValue& name) {
-            std::u16string surnames(Name_GetPart(name, NameSurname));
-            if (is_hidden) surnames += SurnamesOfPartners(file, n);
-            texts.LookFor(std::u16string(Name_GetPart(name, NameGiven)) + u" " +
-                              std::u16string(Name_GetPart(name, NameMiddle)),
-                          surnames, is_hidden);
+    const auto for_each_name = [&](RecordNo n, const auto& what) {
+        const auto tell = [&](const NameValue& name) {
+            what(std::u16string(Name_GetPart(name, NameGiven)) + u" " +
+                     std::u16string(Name_GetPart(name, NameMiddle)),
+                 Name_GetPart(name, NameSurname));
         };
         for (int i = 0; i < std::max(1, Fact_Count(file, IndRef(n), IND_NAME)); ++i)
-            look_for(Ind_GetName(file, n, IND_NAME, i));
-        if (Ind_HasAka(file, n)) look_for(Ind_GetName(file, n, IND_AKA));
-    }
+            tell(Ind_GetName(file, n, IND_NAME, i));
+        if (Ind_HasAka(file, n)) tell(Ind_GetName(file, n, IND_AKA));
+    };
+    const RecordNo end = Ind_GetTableSize(file);
+    for (RecordNo n = 1; n < end; ++n)
+        if (Ind_IsInUse(file, n))
+            for_each_name(n, [&](std::u16string_view given, std::u16string_view surname) {
+                texts.Know(given, surname, hidden.Has(n));
+            });
+    for (RecordNo n = 1; n < end; ++n)
+        if (Ind_IsInUse(file, n) && hidden.Has(n))
+            for_each_name(n, [&](std::u16string_view given, std::u16string_view surname) {
+                texts.LookFor(given, std::u16string(surname) + SurnamesOfPartners(file, n));
+            });
     texts.Drop();
 }

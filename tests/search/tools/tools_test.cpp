@@ -311,12 +311,14 @@ TEST_F(Privacy, WhereADeadHusbandLivedTheWidowMayLive) {
 // a given name that only the hidden bear.
 TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
     const RecordNo anna = Person(u"Anna Marie Berg", SexFemale), per = Person(u"Per Moe"),
-                   old_per = Person(u"Per Dahl"), chen = Person(u"美玲 陳", SexFemale);
+                   old_per = Person(u"Per Dahl"), chen = Person(u"美玲 陳", SexFemale),
+                   jan = Person(u"Jan Carl Peter Lund");
+    Person(u"Carla Peters", SexFemale);
     const RecordNo marriage = Family(per, anna);
     Ind_SetName(*file, anna, IND_AKA, Name_SetText(u"Nan Lund"));
     Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Sofie Berg"), 1);
     MarkSet hidden;
-    for (const RecordNo n : {anna, per, chen}) hidden.Set(n, true);
+    for (const RecordNo n : {anna, per, chen, jan}) hidden.Set(n, true);
     const std::pair<const char16_t*, bool> texts[] = {
         {u"The Bergs", true},
         {u"ANNA'S BOOK", false},
@@ -335,6 +337,11 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
         {u"Per - 1 - 2 - 3 - 4 - 5 - Moe", false},
         {u"家 美玲", false},
         {u"家", true},
+        {u"Annas Geburtstag", false},
+        {u"Listy Carlowi", false},
+        {u"Carla", true},
+        {u"The Peters", true},
+        {u"Januar", true},
     };
     const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree), book = Book_New(*file, u"Farms");
     for (const auto& [text, stays] : texts) {
