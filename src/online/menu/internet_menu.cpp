@@ -185,7 +185,7 @@ bool InetMenu_HasCommand(int command) {
            (command >= CommandGoOnline && command <= CommandAboutInternet);
 }
 
-bool InetMenu_Build(const AppState& app, Menu popup) {
+bool InetMenu_Build(const AppState& app, Menu popup, const std::function<bool(int command)>& can_run) {
     // A submenu of the user's own items was made when the menu opened.
     for (int i = 0; i < GetMenuItemCount(popup); ++i)
         if (Menu_GetPopupKey(popup) != PopupInternet && IsCustom(GetMenuItemId(popup, i))) return true;
@@ -193,6 +193,8 @@ bool InetMenu_Build(const AppState& app, Menu popup) {
 
     while (GetMenuItemCount(popup) > 0) DeleteMenu(popup, 0, MF_BYPOSITION);
     AppendItems(app, popup);
+    if (!can_run(InetMenu_PublishingOf(app.view_kind).command))
+        EnableMenuItem(popup, CommandInetPublish, MF_BYCOMMAND | MF_GRAYED);
     AppendSeparator(popup);
     AppendPage(popup, CommandOnlineLibrary, Text::Library);
     AppendSeparator(popup);

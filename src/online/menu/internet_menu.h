@@ -2,6 +2,7 @@
 // The Internet menu: made anew from the settings whenever it opens.
 
 #include <cstdint>
+#include <functional>
 
 #include "online/service/web_pages.h"
 #include "platform/ui/menus/menu.h"
@@ -11,8 +12,8 @@
 bool InetMenu_HasCommand(int command);
 
 // Fills the popup and greys what can't be done now. False, and nothing is done, for the popups of other
-// menus.
-bool InetMenu_Build(const AppState& app, Menu popup);
+// menus. `can_run`: whether the main window would carry out another command, to which an item leads.
+bool InetMenu_Build(const AppState& app, Menu popup, const std::function<bool(int command)>& can_run);
 // What goes wrong is told.
 void InetMenu_Execute(AppState& app, int command);
 

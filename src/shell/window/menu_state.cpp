@@ -208,7 +208,7 @@ void Main_BuildMenuBar(const MainState& main) {
 }
 
 void Main_OnInitMenuPopup(MainState& main, Menu popup, LParam position) {
-    if (InetMenu_Build(main.app, popup)) return;
+    if (InetMenu_Build(main.app, popup, [&](int command) { return Main_CanRun(main, command); })) return;
     if (Menu_GetPopupKey(popup) == PopupView) FillMoreAbout(main, popup);
     if (Menu_GetPopupKey(popup) == PopupEdit) ResetClipboardItems(popup);
     if (Menu_GetPopupKey(popup) == PopupPicture) ResetPictureItems(popup);

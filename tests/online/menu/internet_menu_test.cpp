@@ -57,11 +57,12 @@ struct InternetMenu : testing::Test {
         return picture;
     }
     std::string Built() {
-        EXPECT_TRUE(InetMenu_Build(app, popup));
+        EXPECT_TRUE(InetMenu_Build(app, popup, can_run));
         return Picture(popup);
     }
 
     AppState app;
+    const std::function<bool(int)> can_run = [](int) { return true; };
     Menu popup = CreatePopupMenu();
 };
 
@@ -91,11 +92,11 @@ TEST_F(InternetMenu, OnlyTheMenuItselfIsMadeWhenItOpens) {
     for (int i = 0; i < GetMenuItemCount(popup); ++i)
         if (const Menu found = GetSubMenu(popup, i)) submenu = found;
     ASSERT_TRUE(submenu);
-    EXPECT_TRUE(InetMenu_Build(app, submenu));
+    EXPECT_TRUE(InetMenu_Build(app, submenu, can_run));
     EXPECT_EQ(Picture(submenu), "a [b]");
     const Menu other = CreatePopupMenu();
     AppendMenu(other, MF_STRING, CommandFindErrors, u"Find Error");
-    EXPECT_FALSE(InetMenu_Build(app, other));
+    EXPECT_FALSE(InetMenu_Build(app, other, can_run));
     EXPECT_EQ(GetMenuItemCount(other), 1);
     DestroyMenu(other);
 }
