@@ -991,7 +991,11 @@ TEST_F(GedCases, ComeInAndGoOut) {
 }
 
 TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
-    const std::pair<const char*, const char*> files[] = {{"WINDOWS-1250", "\x8C\xBFuk"},
+    const std::pair<const char*, const char*> files[] = {{"ANSI\n2 VERS 1250", "\xA3\xF3\x64\x9F"},
+                                                         {"ANSI\n1 LANG Hungarian", "Gy\xF5r"},
+                                                         {"ANSI", "\xC8\xE2\xE0\xED"},
+                                                         {"ANSI", "M\xFCller"},
+                                                         {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
                                                          {"ansel",
@@ -1004,7 +1008,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Śżuk Śżuk Иван René ");
+    EXPECT_EQ(names, "Łódź Győr Иван Müller Śżuk Śżuk Иван René ");
 }
 
 TEST_F(GedCases, MoreFactsThanARecordHoldsAreLeftOutAndLogged) {

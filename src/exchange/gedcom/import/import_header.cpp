@@ -5,6 +5,7 @@
 #include "exchange/gedcom/submitter.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "texts/exchange.h"
 
 namespace {
 
@@ -67,7 +68,13 @@ void GedImport::ImportHeader() {
     if (seen_header_) return LeaveOut(GedWarnSecondHeader);
     seen_header_ = true;
     log_.Message(GedLogHeader);
-    Inside([this](GedTag tag) {
+    const auto read_as = [this](const std::u16string& named) {
+        return content_.read_as.empty()
+                   ? named
+                   : Text_Format(String_Load(Text::ReadAs), {named, ToUtf16(content_.read_as)});
+    };
+    bool names_charset = false;
+    Inside([&](GedTag tag) {
         if (tag == GedFactNames || tag == GedFactNames2) return ReadFactNames();
         if (tag == GedSUBM && line_.IsPointer()) return;
         if (tag == GedSOUR) return ImportProducer();
@@ -75,8 +82,11 @@ void GedImport::ImportHeader() {
         if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
         const GedMessage message = MessageFor(tag);
         const std::u16string name = message == GedLogOther ? ToUtf16(line_.tag) + u" " : u"";
-        log_.Message(message, name + Flat());
+        names_charset |= tag == GedCHAR;
+        log_.Message(message, tag == GedCHAR ? read_as(Flat()) : name + Flat());
     });
+    if (!names_charset && !content_.read_as.empty())
+        log_.Message(GedLogCharset, read_as(String_Load(Text::NotGiven)));
     for (const std::u16string& submitter : submitters_) log_.Message(GedLogSubmitter, submitter);
     for (const GedTag tag : counts.Items())
         if (IsLeftOut(tag)) log_.Message(GedLogLeftOut, FactNameOf(tag));

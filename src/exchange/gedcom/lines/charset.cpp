@@ -5,7 +5,10 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
+#include <utility>
 
+#include "exchange/gedcom/lines/ansi_pages.h"
+#include "exchange/gedcom/own_files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/base/text/named_pages.h"
@@ -61,7 +64,7 @@ char16_t Swapped(GedCharset set, char16_t c) {
     return at == letters.npos ? c : money[at];
 }
 
-// Control characters mean nothing in a line; a tab separates words.
+// Control characters mean nothing in a line, but for the tabs of a table.
 bool TakeControl(char16_t c, std::u16string& text) {
     if (c >= 32) return false;
     if (c == u'\t' || c == u'\r' || c == 0) text += u' ';
@@ -204,23 +207,32 @@ std::string FromUtf16Bytes(std::string_view bytes, bool big_endian) {
     return ToUtf8(text);
 }
 
-// The word of the header's CHAR line, empty when there is none.
-std::string_view NamedCharset(std::string_view bytes) {
-    bool in_header = false;
+// What the header says of the file's letters; empty where it doesn't.
+struct Header {
+    std::string_view charset, version, language, producer;
+};
+Header ReadHeader(std::string_view bytes) {
+    Header header;
+    bool in_header = false, in_charset = false;
     for (std::size_t at = 0; at < bytes.size();) {
         const std::size_t end = std::min(bytes.find_first_of("\r\n", at), bytes.size());
         std::string_view line = bytes.substr(at, end - at);
         at = end + 1;
         line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
-        if (line.starts_with("0")) {
-            if (in_header) break;
-            in_header = true;
-        } else if (line.starts_with("1 CHAR ") || line.starts_with("1 CHARACTER ")) {
-            line.remove_prefix(line.find(' ', 2) + 1);
-            return line.substr(0, line.find_last_not_of(" \t") + 1);
-        }
+        const auto take = [&](std::string_view tag, std::string_view& value) {
+            if (!line.starts_with(tag) || !value.empty()) return false;
+            line.remove_prefix(tag.size());
+            value = line.substr(0, line.find_last_not_of(" \t") + 1);
+            return true;
+        };
+        if (line.starts_with("0") && std::exchange(in_header, true)) break;
+        if (in_charset) take("2 VERS ", header.version);
+        if (line.starts_with("1"))
+            in_charset = take("1 CHAR ", header.charset) || take("1 CHARACTER ", header.charset);
+        for (const std::string_view tag : {"1 LANG ", "1 LANGUAGE "}) take(tag, header.language);
+        for (const std::string_view tag : {"1 SOUR ", "1 SOURCE "}) take(tag, header.producer);
     }
-    return {};
+    return header;
 }
 
 // The standard that defines ANSEL. Who names it knows what he writes.
@@ -228,6 +240,18 @@ bool NamesAnselStandard(std::string_view bytes) {
     const std::string_view header = bytes.substr(0, std::min(bytes.find("\n0", 1), bytes.find("\r0", 1)));
     return header.find("Z39.47") != header.npos;
 }
+
+// "1 CHAR ANSI", "2 VERS 1250". Other sets have other versions, which say nothing of their letters.
+std::string PageOfVersion(GedCharset set, std::string_view version) {
+    const bool has_pages =
+        PageOf(set) != CodePage::Macintosh && IsSinglePage(set) && set != GedCharset::Ascii;
+    const std::string page = "cp" + std::string(version);
+    const bool is_number = version.size() > 2 && version.find_first_not_of("0123456789") == version.npos;
+    return has_pages && is_number && Text_FromPage(page, {}) ? page : "";
+}
+
+// "CP1252" does, "ANSI" doesn't.
+bool NamesOnePage(std::string_view word) { return word.find_first_of("0123456789") != word.npos; }
 
 // What a header's CHAR line means; none for a word that nobody knows.
 std::optional<GedCharset> CharsetByName(std::string_view word) {
@@ -318,7 +342,8 @@ GedContent Ged_OpenContent(std::string file) {
         return {std::move(file), GedCharset::Utf8, false};
     }
 
-    const std::string_view word = NamedCharset(bytes);
+    const Header header = ReadHeader(bytes);
+    const std::string_view word = header.charset;
     const std::optional<GedCharset> known = word.empty() ? GedCharset::Ansel : CharsetByName(word);
     const GedCharset named = known.value_or(GedCharset::Ansi);
     const bool names_unicode = named == GedCharset::Utf8 || named == GedCharset::Utf16;
@@ -331,8 +356,29 @@ GedContent Ged_OpenContent(std::string file) {
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)
-        if (const auto text = Text_FromPage(word, bytes)) return {ToUtf8(*text), GedCharset::Utf8, false};
-    const bool other =
+        if (const auto text = Text_FromPage(word, bytes)) return {ToUtf8(*text), GedCharset::Utf8};
+    GedContent content{{}, charset};
+    content.other_than_named =
         !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
-    return {std::move(file), charset, other};
+    if (!IsPlain(bytes)) {
+        const bool is_as_named = charset == named;
+        std::string page = is_as_named ? PageOfVersion(named, header.version) : "";
+        const bool is_known =
+            is_as_named && (NamesOnePage(word) || header.producer == ToUtf8(Ged_OwnProducer()));
+        if (charset == GedCharset::Ansi && page.empty() && !is_known) {
+            page = Ged_PageOfLanguage(ToUtf16(header.language));
+            if (page.empty()) page = Ged_LikelyPage(bytes);
+            content.read_as = page;
+        } else if (content.other_than_named || word.empty()) {
+            content.read_as = charset == GedCharset::Ansel ? "ANSEL" : "UTF-8";
+        }
+        const bool is_ours = page.empty() || page == GedWesternPage;
+        if (const auto text = is_ours ? std::nullopt : Text_FromPage(page, bytes)) {
+            content.bytes = ToUtf8(*text);
+            content.charset = GedCharset::Utf8;
+            return content;
+        }
+    }
+    content.bytes = std::move(file);
+    return content;
 }

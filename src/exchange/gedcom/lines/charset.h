@@ -21,5 +21,6 @@ struct GedContent {
     std::string bytes;  // without a byte order mark; UTF-16 has become UTF-8
     GedCharset charset = GedCharset::Ansel;
     bool other_than_named = false;  // the bytes contradict the header's word
+    std::string read_as = {};       // "windows-1250", when the header leaves that to guess
 };
 GedContent Ged_OpenContent(std::string file);

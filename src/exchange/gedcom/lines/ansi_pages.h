@@ -1,0 +1,12 @@
+#pragma once
+// Windows has a page of letters for each part of the world. Files that say "ANSI" mean one of them.
+
+#include <string>
+#include <string_view>
+
+inline constexpr std::string_view GedWesternPage = "windows-1252";  // what GedCharset::Ansi reads
+
+// "windows-1250" for Polish; empty for a language that is written everywhere, or for none.
+std::string Ged_PageOfLanguage(std::u16string_view language);
+// The page whose languages explain most of the letters beyond ASCII; of two, the western one.
+std::string Ged_LikelyPage(std::string_view bytes);
