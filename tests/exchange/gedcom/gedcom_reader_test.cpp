@@ -107,7 +107,7 @@ TEST(GedCharset, TellsWhatItCannotWrite) {
                          "a\x81"
                          "b\tc\xE2",
                          &lossy),
-              u"ab c");
+              u"ab\tc");
     EXPECT_TRUE(lossy);
 }
 
@@ -199,7 +199,10 @@ TEST(GedMarkup, BecomesPlainText) {
         {u"One<br>Two<BR/>Three<br />Four", u"One\r\nTwo\r\nThree\r\nFour"},
         {u"<ul><li>One</li><li>Two</li></ul>", u"One\r\nTwo"},
         {u"<h1>Head</h1>Text", u"Head\r\nText"},
-        {u"<table><tr><td>a</td><td>b</td></tr><tr><td>c</td></tr></table>", u"ab\r\nc"},
+        {u"<table><tr><td>John</td><td>4217</td></tr> <tr><td></td> <td><p>c</p></td></tr></table>",
+         u"John\t4217\r\n\tc"},
+        {u"<p><s>1850</s> 1851, 5<sup>1</sup>/<sub>2</sub> acres, the 3<sup>rd</sup></p>",
+         u"[1850] 1851, 5¹/2 acres, the 3rd"},
         {u"<a href=\"http://x.org\">here</a>", u"here (http://x.org)"},
         {u"<a href='http://x.org'>http://x.org</a>", u"http://x.org"},
         {u"<a name=\"top\">top</a>", u"top"},

@@ -42,7 +42,8 @@ constexpr Nearest kNearest[] = {
     {u'‰', "%"},   {u'†', "+"},      {u'«', "\""},     {u'»', "\""}, {u'Ł', "L"},   {u'ł', "l"},
     {u'Đ', "D"},   {u'đ', "d"},      {u'ı', "i"},      {u'Œ', "OE"}, {u'œ', "oe"},  {u'Ð', "D"},
     {u'ð', "d"},   {u'Þ', "Th"},     {u'þ', "th"},     {u'Æ', "AE"}, {u'æ', "ae"},  {u'Ø', "O"},
-    {u'ø', "o"},   {u'ß', "ss"},     {u'€', "EUR"},    {u'ʼ', "'"},  {u'ʻ', "'"}};
+    {u'ø', "o"},   {u'ß', "ss"},     {u'€', "EUR"},    {u'ʼ', "'"},  {u'ʻ', "'"},   {u'⁰', "0"},
+    {u'⁴', "4"},   {u'⁵', "5"},      {u'⁶', "6"},      {u'⁷', "7"},  {u'⁸', "8"},   {u'⁹', "9"}};
 
 bool IsSinglePage(GedCharset set) {
     return set != GedCharset::Ansel && set != GedCharset::Utf8 && set != GedCharset::Utf16;
@@ -67,7 +68,8 @@ char16_t Swapped(GedCharset set, char16_t c) {
 // Control characters mean nothing in a line, but for the tabs of a table.
 bool TakeControl(char16_t c, std::u16string& text) {
     if (c >= 32) return false;
-    if (c == u'\t' || c == u'\r' || c == 0) text += u' ';
+    if (c == u'\t') text += c;
+    if (c == u'\r' || c == 0) text += u' ';
     return true;
 }
 

@@ -7,8 +7,8 @@
 // Stored as numbers in the export's settings. The header's word for each is text 11760 + the number.
 enum class GedCharset { Ansel, Ansi, IbmPc, Macintosh, Ascii, IbmDos, Utf8 = 7, Utf16 = 8 };
 
-// One line of a file as text. Control characters are dropped, tabs and line ends become blanks. `lossy` is
-// set when a character had no meaning in the set.
+// One line of a file as text. Control characters other than tabs are dropped, line ends become blanks.
+// `lossy` is set when a character had no meaning in the set.
 std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy = nullptr);
 
 // A text as the file's bytes. What the set lacks is written as the plain characters that come nearest, or

@@ -45,6 +45,7 @@ std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date)
 
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between) {
     constexpr std::u16string_view line_break = u"\r\n";
+    std::ranges::replace(text, u'\t', u' ');
     if (text.find(line_break) == text.npos) return text;
     std::u16string line;
     for (std::size_t at = 0; (at = text.find_first_not_of(line_break, at)) != text.npos;) {
@@ -116,7 +117,7 @@ std::u16string GedCursor::Decode(const GedLine& line, std::string_view bytes) {
     return text;
 }
 
-std::u16string GedCursor::Value() { return Decode(line_, line_.value); }
+std::u16string GedCursor::Value() { return Ged_OneLine(Decode(line_, line_.value), u" "); }
 
 std::u16string GedCursor::ReadText(std::size_t limit) {
     const GedLine first = line_;

@@ -14,7 +14,7 @@
 // What programs write for themselves: identifiers, time stamps, and how their own forms look. Everybody has
 // some, and it tells people nothing.
 bool Ged_IsProgramsOwn(std::string_view tag);
-// For fields that hold no line breaks: the lines that aren't empty, with `between` between them.
+// For fields that hold no line breaks and tabs: the lines that aren't empty, with `between` between them.
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
 // As whole words, in any case: "Will" isn't in "William".
 bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words);

@@ -9,15 +9,16 @@
 namespace {
 
 constexpr std::u16string_view line_break = u"\r\n", blanks = u" \r\n\t";
+constexpr std::size_t longest_name = 10;  // of an element, "blockquote"
 
 // The elements of texts. "<unknown>" is none.
 constexpr std::u16string_view paragraphs[] = {u"p",          u"div", u"br", u"hr", u"li", u"tr",
                                               u"h1",         u"h2",  u"h3", u"h4", u"h5", u"h6",
                                               u"blockquote", u"pre", u"dt", u"dd"};
 constexpr std::u16string_view others[] = {
-    u"a",    u"b",      u"i",     u"u",   u"s",     u"em",    u"tt",     u"ul",     u"ol",
-    u"dl",   u"td",     u"th",    u"sup", u"sub",   u"big",   u"small",  u"strong", u"span",
-    u"font", u"center", u"table", u"img", u"tbody", u"thead", u"strike", u"code",   u"cite"};
+    u"a",     u"b",   u"i",     u"u",     u"s",      u"em",    u"tt",     u"ul",   u"ol",   u"dl",
+    u"td",    u"th",  u"sup",   u"sub",   u"big",    u"small", u"strong", u"span", u"font", u"center",
+    u"table", u"img", u"tbody", u"thead", u"strike", u"code",  u"cite",   u"del",  u"ins",  u"tfoot"};
 
 struct Mark {
     std::size_t end = 0;  // behind its bracket; 0 when this is none
@@ -26,19 +27,26 @@ struct Mark {
     bool closes = false;
 
     bool BreaksLine() const { return std::ranges::find(paragraphs, name) != std::end(paragraphs); }
+    bool IsCell() const { return name == u"td" || name == u"th"; }
+    bool StrikesOut() const { return name == u"s" || name == u"strike" || name == u"del"; }
 };
 
 Mark ReadMark(std::u16string_view text, std::size_t at) {
-    const std::size_t end = text.find(u'>', at);
-    if (end == text.npos) return {};
-    std::u16string_view inside = text.substr(at + 1, end - at - 1);
-    Mark mark{end + 1, {}, {}, inside.starts_with(u'/')};
-    inside.remove_prefix(mark.closes);
-    const std::size_t name_end = std::min(inside.find_first_of(u" /\r\n\t"), inside.size());
-    mark.name = String_Convert(inside.substr(0, name_end), CharLower);
-    mark.attributes = inside.substr(name_end);
+    Mark mark;
+    mark.closes = text.substr(++at).starts_with(u'/');
+    at += mark.closes;
+    const std::size_t name_end = text.substr(at, longest_name + 1).find_first_of(u" />\r\n\t");
+    if (name_end == text.npos) return {};
+    mark.name = String_Convert(text.substr(at, name_end), CharLower);
     const auto is_name = [&](std::u16string_view name) { return name == mark.name; };
-    return std::ranges::any_of(paragraphs, is_name) || std::ranges::any_of(others, is_name) ? mark : Mark();
+    if (std::ranges::none_of(paragraphs, is_name) && std::ranges::none_of(others, is_name)) return {};
+    // Up to the next mark: whoever writes a hundred thousand of them and closes none mustn't be read for
+    // long.
+    const std::size_t end = text.find_first_of(u"<>", at + name_end);
+    if (end == text.npos || text[end] == u'<') return {};
+    mark.attributes = text.substr(at + name_end, end - at - name_end);
+    mark.end = end + 1;
+    return mark;
 }
 
 // A lone "<b>" may be anything, but whoever closes an element or breaks a line by one writes for a page.
@@ -92,38 +100,82 @@ void Append(std::u16string& text, char32_t character) {
     text += static_cast<char16_t>(character);
 }
 
-// However many elements begin or end here, one line break is enough.
-void BreakLine(std::u16string& text) {
-    text.resize(text.find_last_not_of(blanks) + 1);
-    if (!text.empty()) text += line_break;
-}
+// The text of a page as it grows.
+class PlainText {
+  public:
+    void Add(char16_t c) {
+        // "5<sup>1</sup>/2" isn't 51/2.
+        text_ += is_raised_ && c >= u'0' && c <= u'9' ? raised_digits[c - u'0'] : c;
+    }
+    void Add(char32_t character) { Append(text_, character); }
+
+    // True when the blanks behind the mark say nothing.
+    bool Take(const Mark& mark) {
+        if (mark.name == u"a") TakeLink(mark);
+        if (mark.name == u"sup") is_raised_ = !mark.closes;
+        if (mark.StrikesOut()) mark.closes ? CloseBracket() : void(text_ += u'[');
+        if (mark.IsCell() && !mark.closes) BeginCell();
+        if (mark.BreaksLine()) BreakLine(mark.name == u"tr");
+        return mark.BreaksLine() || mark.IsCell();
+    }
+    std::u16string Finish(bool trims) {
+        if (trims) text_.resize(text_.find_last_not_of(blanks) + 1);
+        return std::move(text_);
+    }
+
+  private:
+    static constexpr std::u16string_view raised_digits = u"⁰¹²³⁴⁵⁶⁷⁸⁹";
+
+    void TakeLink(const Mark& mark) {
+        if (!link_.empty() && !text_.ends_with(link_)) text_ += u" (" + link_ + u")";
+        link_ = mark.closes ? std::u16string() : LinkOf(mark.attributes);
+    }
+    void CloseBracket() {
+        if (text_.ends_with(u'['))
+            text_.pop_back();
+        else
+            text_ += u']';
+    }
+    // A tab between the cells of a row.
+    void BeginCell() {
+        if (!is_first_cell_) {
+            text_.resize(std::max(row_at_, text_.find_last_not_of(u" \r\n") + 1));
+            text_ += u'\t';
+        }
+        is_first_cell_ = false;
+    }
+    // However many elements begin or end here, one line break is enough, and none where a cell begins.
+    void BreakLine(bool of_row) {
+        text_.resize(text_.find_last_not_of(of_row ? blanks : u" \r\n") + 1);
+        if (!text_.empty() && text_.back() != u'\t') text_ += line_break;
+        if (of_row) row_at_ = text_.size();
+        is_first_cell_ = is_first_cell_ || of_row;
+    }
+
+    std::u16string text_, link_;
+    std::size_t row_at_ = 0;
+    bool is_raised_ = false, is_first_cell_ = true;
+};
 
 }  // namespace
 
 std::u16string Ged_WithoutMarkup(std::u16string text) {
     if (text.find_first_of(u"<&") == text.npos) return text;
     const bool is_page = HasElements(text);
-    std::u16string plain, link;
+    PlainText plain;
     for (std::size_t at = 0; at < text.size();) {
         if (text[at] == u'&')
             if (const char32_t character = ReadCharacter(text, at)) {
-                Append(plain, character);
+                plain.Add(character);
                 continue;
             }
         const Mark mark = is_page && text[at] == u'<' ? ReadMark(text, at) : Mark();
         if (!mark.end) {
-            plain += text[at++];
+            plain.Add(text[at++]);
             continue;
         }
         at = mark.end;
-        if (mark.name == u"a") {
-            if (!link.empty() && !plain.ends_with(link)) plain += u" (" + link + u")";
-            link = mark.closes ? std::u16string() : LinkOf(mark.attributes);
-        }
-        if (!mark.BreaksLine()) continue;
-        BreakLine(plain);
-        at = std::min(text.find_first_not_of(blanks, at), text.size());
+        if (plain.Take(mark)) at = std::min(text.find_first_not_of(blanks, at), text.size());
     }
-    if (is_page) plain.resize(plain.find_last_not_of(blanks) + 1);
-    return plain;
+    return plain.Finish(is_page);
 }

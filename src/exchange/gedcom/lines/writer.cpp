@@ -21,8 +21,9 @@ Segment TakeSegment(std::u16string_view text) {
     }
     if (text.size() <= segment_limit) return {text.size(), text.size(), false};
     for (std::size_t at = segment_limit; at > 1; --at) {
+        const auto is_blank = [](char16_t c) { return c == u' ' || c == u'\t'; };
         const bool pair = text[at] >= 0xDC00 && text[at] <= 0xDFFF;  // half of a character
-        if (text[at] != u' ' && text[at - 1] != u' ' && !pair) return {at, at, false};
+        if (!is_blank(text[at]) && !is_blank(text[at - 1]) && !pair) return {at, at, false};
     }
     return {segment_limit, segment_limit, false};
 }
