@@ -886,8 +886,8 @@ Passport
 1 FAMS @F1@
 1 NOTE @NI01@
 0 @NI01@ NOTE
-1 CONC Jean Petit: Surname Petit, Lepetit
-1 CONT Jean Petit: Date 1870
+1 CONC Jean Petit: Date 1870
+1 CONT Jean Petit: Surname Petit, Lepetit
 1 CONT Birth: Date <1845>
 1 CONT Birth Abt 1845: Time 4 am
 1 CONT Christening: Date ABC Est. 1845-1850
@@ -970,6 +970,37 @@ Line 13: DATE: This date could not be kept as it is written; all of it went into
      {},
      R"(Line 11: _PRIM: This is not known and was left out: Y
 Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
+)"},
+    {"Names with their parts below them: the surname first, a title, another name that is the only one",
+     R"(0 @I1@ INDI
+1 NAME /Nagy/ János
+2 GIVN János
+2 SURN Nagy
+0 @I2@ INDI
+1 NAME Nagy János
+2 SURN Nagy
+0 @I3@ INDI
+1 NAME Dr. Anna /Nagy/
+2 NPFX Dr.
+1 NAME Anni /Berg/
+2 TYPE birth
+0 @I4@ INDI
+1 NAME Ann /Garner/
+2 TYPE aka
+)",
+     R"(0 @I01@ INDI
+1 NAME /Nagy/ János
+0 @I02@ INDI
+1 NAME /Nagy/ János
+0 @I03@ INDI
+1 NAME Anna /Nagy/
+1 TITL Dr.
+1 NAME Anni /Berg/
+1 NOTE @NI03@
+0 @NI03@ NOTE
+1 CONC Anni Berg: Type birth
+0 @I04@ INDI
+1 NAME Ann /Garner/
 )"},
 };
 // clang-format on

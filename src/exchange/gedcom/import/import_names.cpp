@@ -40,15 +40,30 @@ bool FindsSurname(const NameValue& typed, const std::u16string& marked) {
            Name_GetPart(typed, NameSurname) == String_Trim(text.substr(first + 1, last - first - 1));
 }
 
-// A name may leave a part to the lines below it, or only the marks around its surname. Empty when it has that
-// part itself.
-std::u16string WithPart(std::u16string name, GedTag tag, const std::u16string& part) {
-    const std::size_t slash = name.find(u'/'), no_surname = name.find(u"//"), at = name.rfind(part);
-    if (tag == GedGIVN) return String_Trim(name.substr(0, slash)).empty() ? part + u" " + name : u"";
-    if (no_surname != name.npos) return name.replace(no_surname, 2, u"/" + part + u"/");
-    if (slash != name.npos || name.find(u',') != name.npos) return {};
-    if (at != name.npos && at + part.size() == name.size() && (!at || name[at - 1] == u' ')) name.erase(at);
-    return name + u" /" + part + u"/";
+// Some names leave the marks around their surname to the lines below them, or all of it.
+std::u16string WithSurname(std::u16string name, std::u16string surname) {
+    std::erase(surname, u',');  // "Garner, Zieliński" are two of one name
+    if (const std::size_t empty = name.find(u"//"); empty != name.npos)
+        return name.insert(empty + 1, surname);
+    const std::size_t last = name.size() - std::min(name.size(), surname.size());
+    std::size_t at = Ged_FindWords(name, surname, last);  // "Lee Ann Lee" ends with it
+    if (at == name.npos) at = Ged_FindWords(name, surname);
+    if (at == name.npos) return name + u" /" + surname + u"/";
+    return name.insert(at + surname.size(), 1, u'/').insert(at, 1, u'/');
+}
+
+// The title that leads a name: the end of "Dr." in "Dr Anna /Nagy/", with or without its points. 0 when it
+// doesn't, or when nothing else is left.
+std::size_t EndOfTitle(std::u16string_view name, std::u16string_view title) {
+    std::size_t at = 0;
+    for (const char16_t c : title) {
+        if (c == u'.') continue;
+        while (at < name.size() && name[at] == u'.') ++at;
+        if (at == name.size() || Char_To(name[at++], CharLower) != Char_To(c, CharLower)) return 0;
+    }
+    const std::size_t next = name.find_first_not_of(u'.', at);
+    if (next == name.npos || (name[next] != u' ' && name[next] != u'/')) return 0;
+    return name.find_first_not_of(u" /", next) == name.npos ? 0 : next;
 }
 
 // The same name by its sound, in Latin letters or in another language.
@@ -86,7 +101,54 @@ GedImport::WrittenName GedImport::ReadName(RecordNo individual, FIELDCODE field)
     name.field = field;
     name.text = name.written = ReadLine(longest_read);
     Below(name.line.level, [&](GedTag tag) { ReadNameLine(individual, name, tag); });
+    for (const GedTag tag : {GedNPFX, GedSURN, GedGIVN, GedNSFX})
+        for (const auto& [of, part] : name.parts)
+            if (of == tag) AddNamePart(individual, name, tag, part);
     return name;
+}
+
+// Wherever the name itself has the part, it stays: "/Nagy/ János".
+void GedImport::AddNamePart(RecordNo individual, WrittenName& name, GedTag tag, const std::u16string& part) {
+    const std::size_t open = name.text.find(u'/'), close = name.text.rfind(u'/');
+    // "a/l Muthu" has one that is no mark.
+    const bool lacks_marks = name.text.empty() || close == open + 1 ||
+                             std::ranges::count(name.text, u'/') == std::ranges::count(part, u'/');
+    if (tag == GedGIVN && name.text == part) name.text += u" //";  // "Mary, Queen of Scots"
+    std::u16string others = name.text, longer;                     // than the surname
+    if (tag == GedGIVN && close != open) others.erase(open, close + 1 - open);
+    const bool known = Ged_BeyondWords(part, others).empty();
+    if (tag == GedNPFX && MoveTitle(individual, name, part)) return;
+    if (known && !(tag == GedSURN && lacks_marks)) return;
+    switch (tag) {
+        case GedNPFX: longer = part + u" " + name.text; break;
+        case GedNSFX: longer = name.text + u" " + part; break;
+        case GedSURN:
+            if (lacks_marks) longer = WithSurname(name.text, part);
+            break;
+        default:  // behind the surname may be nothing but "Jr."
+            if (Name_GetPart(Name_SetText(u"\\\\" + others), NameGiven).empty())
+                longer = part + (open == name.text.npos ? u" // " : u" ") + name.text;
+    }
+    // A title mustn't push one of the name's own words out.
+    const bool is_title = tag == GedNPFX || tag == GedNSFX;
+    const std::size_t marks = longer.find(u'/') == longer.npos ? 3 : 0;
+    if (!longer.empty() && !(is_title && longer.size() + marks > NameMaxLength))
+        return void(name.text = std::move(longer));
+    const std::u16string heading = name.written.empty() ? u"" : PlainName(name.written) + u": ";
+    AddNote(IndRef(individual), heading + Ged_TagFactName(tag) + u" " + part, name.line);
+}
+
+// Into its own field, also out of the name: "Dr. Anna /Nagy/". False when the person has another title.
+bool GedImport::MoveTitle(RecordNo individual, WrittenName& name, const std::u16string& title) {
+    const std::u16string own = Ind_GetTitle(file_, individual);
+    const std::size_t end = EndOfTitle(name.text, title);
+    const bool is_first = Ind_GetName(file_, individual).text.empty();
+    if (title.size() > TitleLimit || (!end && Ged_HoldsWords(name.text, title)) ||
+        (own.empty() ? end && !is_first : own != title))
+        return false;
+    Ind_SetTitle(file_, individual, title);
+    name.text.erase(0, end);
+    return true;
 }
 
 // The name should hold its parts; some programs leave the rarer ones to these lines.
@@ -95,12 +157,6 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
     const std::u16string part = reader_.Text(line_.value);
     // "Garner, Zieliński" are two surnames of one name.
     const bool known = Ged_BeyondWords(part, name.written).empty();
-    // What the name has no room for mustn't push one of its own words out.
-    const auto lengthen = [&](std::u16string longer) {
-        const std::size_t marks = longer.find(u'/') == longer.npos ? 3 : 0;
-        if (longer.size() + marks > NameMaxLength) return KeepInNote(record, PlainName(name.written));
-        name.text = std::move(longer);
-    };
     switch (tag) {
         case GedNOTE: return ImportNote(record);
         case GedSOUR: return ReadCitation(name.citations);
@@ -108,25 +164,21 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
             return line_.IsPointer() ? ImportAssociate(record)
                                      : name.others.push_back(ReadName(individual, IND_AKA));
         case GedMarriedName: return KeepInNote(record, PlainName(name.written));
-        case GedTYPE:
-            if (const std::u16string type = String_Convert(part, CharLower); type == u"aka")
+        case GedTYPE: {
+            const std::u16string type = String_Convert(part, CharLower);
+            if (type == u"aka" && !Ind_HasAka(file_, individual))
                 name.field = IND_AKA;
-            else if (type != u"birth")
+            else if (type != u"birth" || !Ind_GetName(file_, individual).text.empty())
                 KeepInNote(record, PlainName(name.written));
             return;
+        }
         case GedNPFX:
-            if (!known && part.size() <= TitleLimit && Ind_GetTitle(file_, individual).empty())
-                Ind_SetTitle(file_, individual, part);
-            else if (!known)
-                lengthen(part + u" " + name.text);
-            return;
-        case GedNSFX: return known ? void() : lengthen(name.text + u" " + part);
-        case GedNICK: return known ? void() : nicknames_.push_back({line_, individual, part});
         case GedGIVN:
         case GedSURN:
-            if (std::u16string longer = part.empty() ? u"" : WithPart(name.text, tag, part); !longer.empty())
-                return lengthen(std::move(longer));
-            [[fallthrough]];
+        case GedNSFX:
+            if (!part.empty()) name.parts.emplace_back(tag, ReadLine(longest_read));
+            return;
+        case GedNICK: return known ? void() : nicknames_.push_back({line_, individual, part});
         case GedSPFX:
         case GedDATE:
         case GedPLAC: return known ? void() : KeepInNote(record, PlainName(name.written));
@@ -156,6 +208,13 @@ void GedImport::StoreName(RecordNo individual, WrittenName& name) {
     }
     AddCitations(record, IND_NAME, occurrence, name.line, name.citations);
     for (WrittenName& other : name.others) StoreName(individual, other);
+}
+
+// "2 TYPE aka" below the only name.
+void GedImport::SettleOnlyName(RecordNo individual) {
+    if (!Ind_GetName(file_, individual).text.empty() || !Ind_HasAka(file_, individual)) return;
+    Ind_SetName(file_, individual, IND_NAME, Ind_GetName(file_, individual, IND_AKA));
+    Ind_SetName(file_, individual, IND_AKA, {});
 }
 
 // Only now it is known whether the file gives the person another name of its own.

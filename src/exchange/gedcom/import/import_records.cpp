@@ -64,6 +64,7 @@ void GedImport::ImportIndividual(RecordNo individual, RecordNo family) {
             default: return ImportField(record);
         }
     });
+    if (!is_own_) SettleOnlyName(individual);
     AddCitations(record, IND_NAME, 0, line, citations);
     if (is_private) MarkPrivate(record, IND_DATE_0);
     Fact_Sort(file_, record);  // family files keep alternates in order

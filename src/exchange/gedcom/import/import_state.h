@@ -153,13 +153,17 @@ class GedImport : public GedCursor {
         GedLine line;
         FIELDCODE field = IND_NAME;
         std::u16string written, text;  // as it stands there, and with what the lines below it add
+        std::vector<std::pair<GedTag, std::u16string>> parts;  // which these name
         std::vector<Citation> citations;
         std::vector<WrittenName> others;  // in another script, or by which the person was known
     };
     void ImportName(RecordNo individual, FIELDCODE field);
     WrittenName ReadName(RecordNo individual, FIELDCODE field);
     void ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag);
+    void AddNamePart(RecordNo individual, WrittenName& name, GedTag tag, const std::u16string& part);
+    bool MoveTitle(RecordNo individual, WrittenName& name, const std::u16string& title);
     void StoreName(RecordNo individual, WrittenName& name);
+    void SettleOnlyName(RecordNo individual);
     void SettleNicknames();
     // The note gets all of a name that is cut.
     NameValue NormalizeName(RecordNo individual, std::u16string name, const GedLine& line);

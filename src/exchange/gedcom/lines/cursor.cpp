@@ -202,14 +202,15 @@ void GedCursor::Pass() {
     Inside([this](GedTag) { LeaveOut(); });
 }
 
-bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words) {
+std::size_t Ged_FindWords(std::u16string_view text, std::u16string_view words, std::size_t from) {
     const std::u16string all = String_Convert(text, CharLower), sought = String_Convert(words, CharLower);
     const auto in_word = [&](std::size_t at) {
         return at < all.size() && Char_Type(all[at]) & (CharIsLetter | CharIsDigit);
     };
-    for (std::size_t at = all.find(sought); at != all.npos; at = all.find(sought, at + 1))
-        if (!(at && in_word(at - 1)) && !in_word(at + sought.size())) return true;
-    return sought.empty();
+    if (sought.empty()) return from;
+    for (std::size_t at = all.find(sought, from); at != all.npos; at = all.find(sought, at + 1))
+        if (!(at && in_word(at - 1)) && !in_word(at + sought.size())) return at;
+    return all.npos;
 }
 
 std::u16string Ged_BeyondWords(std::u16string_view address, std::u16string_view words) {

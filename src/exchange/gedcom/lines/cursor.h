@@ -17,7 +17,10 @@ bool Ged_IsProgramsOwn(std::string_view tag);
 // For fields that hold no line breaks and tabs: the lines that aren't empty, with `between` between them.
 std::u16string Ged_OneLine(std::u16string text, std::u16string_view between);
 // As whole words, in any case: "Will" isn't in "William".
-bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words);
+std::size_t Ged_FindWords(std::u16string_view text, std::u16string_view words, std::size_t from = 0);
+inline bool Ged_HoldsWords(std::u16string_view text, std::u16string_view words) {
+    return Ged_FindWords(text, words) != text.npos;
+}
 // As people read it; what isn't understood stays as it is.
 std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date);
 // What an address says, between its commas and in its lines, that `words` don't.
