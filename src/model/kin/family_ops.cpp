@@ -240,14 +240,13 @@ void Rec_FixSpouseSexes(FamilyFile& file, RecordNo marriage) {
         const int position = Rec_FindParents(file, marriage, child);
         if (!position) continue;
         ParentLink link = Rec_GetParentLink(file, child, position);
-        std::swap(link.father, link.mother);
-        // Somebody else is the natural father or mother: then this one isn't, in the new place.
-        const auto settle = [](ParentSide& side, RecordNo natural, RecordNo parent) {
-            if (side.parentage == ParentageNatural && natural && natural != parent)
-                side.parentage = ParentageNone;
+        std::swap(link.father, link.mother);  // they are the same two people, with the same ties
+        // Whoever takes an empty place isn't the natural father or mother when somebody else is.
+        const auto settle = [](ParentSide& side, RecordNo parent, RecordNo natural) {
+            if (!parent && natural && side.parentage == ParentageNatural) side.parentage = ParentageNone;
         };
-        settle(link.father, Rec_GetNaturalFather(file, child), wife);
-        settle(link.mother, Rec_GetNaturalMother(file, child), husband);
+        settle(link.father, wife, Rec_GetNaturalFather(file, child));
+        settle(link.mother, husband, Rec_GetNaturalMother(file, child));
         changes.push_back({child, position, link});
     }
     Links_SetHusband(file, marriage, wife);

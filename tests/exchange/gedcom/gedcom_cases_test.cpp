@@ -94,23 +94,30 @@ const Case cases[] = {
 1 MARR Y
 1 _MKIND Married
 )"},
-    {"Two families by birth", R"(0 @I1@ INDI
+    {"His mother is a wife in one family and a husband in another, and a third man can't be his father, too",
+     R"(0 @I1@ INDI
 1 NAME Tom /Lee/
 1 FAMC @F1@
 2 PEDI birth
 1 FAMC @F2@
 2 PEDI birth
+1 FAMC @F3@
+2 PEDI birth
 0 @I2@ INDI
 1 NAME Al /Lee/
-1 SEX M
 0 @I3@ INDI
-1 NAME Bo /Ray/
-1 SEX M
+1 NAME Bea /Ray/
+0 @I4@ INDI
+1 NAME Cy /Dow/
 0 @F1@ FAM
-1 HUSB @I2@
+1 HUSB @I3@
 1 CHIL @I1@
 0 @F2@ FAM
-1 HUSB @I3@
+1 HUSB @I2@
+1 WIFE @I3@
+1 CHIL @I1@
+0 @F3@ FAM
+1 HUSB @I4@
 1 CHIL @I1@
 )",
      R"(0 @I01@ INDI
@@ -118,25 +125,33 @@ const Case cases[] = {
 1 FAMC @F1@
 2 PEDI birth
 1 FAMC @F2@
+2 PEDI birth
+1 FAMC @F3@
 0 @I02@ INDI
 1 NAME Al /Lee/
-1 SEX M
-1 FAMS @F1@
-0 @I03@ INDI
-1 NAME Bo /Ray/
-1 SEX M
 1 FAMS @F2@
+0 @I03@ INDI
+1 NAME Bea /Ray/
+1 FAMS @F1@
+1 FAMS @F2@
+0 @I04@ INDI
+1 NAME Cy /Dow/
+1 FAMS @F3@
 0 @F1@ FAM
-1 HUSB @I02@
+1 HUSB @I03@
 1 CHIL @I01@
 0 @F2@ FAM
-1 HUSB @I03@
+1 HUSB @I02@
+1 WIFE @I03@
+1 CHIL @I01@
+0 @F3@ FAM
+1 HUSB @I04@
 1 CHIL @I01@
 2 _FREL Unknown
 2 _MREL Natural
 )",
-     {}, R"(Line 8: FAMC: Somebody has one father and one mother by birth. The file names
-        others already, so the tie to this one stays open: Bo Ray
+     {}, R"(Line 10: FAMC: Somebody has one father and one mother by birth. The file names
+         others already, so the tie to this one stays open: Cy Dow
 )"},
     {"A surname that comes again in the suffix", R"(0 @I1@ INDI
 1 NAME John /Welles/

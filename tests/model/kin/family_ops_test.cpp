@@ -262,6 +262,12 @@ TEST_F(FamilyOpsTest, PartnersInTheWrongPlacesAreExchanged) {
     Rec_FixSpouseSexes(*file, alone);
     EXPECT_EQ(Rec_GetWife(*file, alone), mother);
     EXPECT_EQ(Rec_GetMother(*file, other, true), mother);
+    // She is still one of the two parents by birth where another woman stands in the husband's place.
+    const RecordNo woman_too = Person(SexFemale), son = Person(SexMale), both = Couple(woman_too, mother),
+                   without = Couple(mother, 0);
+    for (const RecordNo family : {both, without}) Rec_AddChild(*file, son, {family});
+    Rec_FixSpouseSexes(*file, without);
+    EXPECT_EQ(Rec_GetParentLink(*file, son, 2), (ParentLink{without, {ParentageNone}, {ParentageNatural}}));
 }
 
 TEST_F(FamilyOpsTest, UndatedChildrenKeepTheirPlaces) {

@@ -245,43 +245,63 @@ void GedImport::TellOwnAncestors() {
             log_.Warn({GedWarnOwnAncestor, entry->line, {}, ToUtf16(entry->id)});
 }
 
-// Somebody has one father and one mother by birth, and the same tie to them in all families: who is born to
-// them isn't adopted by them when another family forms. Where the file doesn't say who they are, they are
-// those of the first family of which it says nothing else.
+// Two people are somebody's parents by birth, and each has the same tie in all families, be it as husband or
+// as wife: who is born to them isn't adopted by them when another family forms. Where the file doesn't say
+// who they are, they are those of the first family of which it says nothing else.
 void GedImport::SettleTies(RecordNo child) {
-    std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
-    const auto settle = [&](ParentSide ParentLink::*side, std::optional<int> Told::*told, auto parent_in) {
-        const auto tie_in = [&](const ParentLink& link) -> std::optional<int> {
-            const auto found = told_ties_.find({child, link.marriage});
-            return found == told_ties_.end() ? std::nullopt : found->second.*told;
-        };
-        const auto find_natural = [&](std::optional<int> tie) {
-            for (const ParentLink& link : links)
-                if (const RecordNo parent = parent_in(file_, link.marriage); parent && tie_in(link) == tie)
-                    return parent;
-            return RecordNo{0};
-        };
-        const RecordNo by_birth = find_natural(ParentageNatural);
-        const RecordNo natural = by_birth ? by_birth : find_natural({});
-        const auto tie_to = [&](RecordNo parent) -> int {
-            if (parent == natural) return ParentageNatural;
-            for (const ParentLink& link : links)
-                if (const auto tie = tie_in(link);
-                    tie && tie != ParentageNatural && parent_in(file_, link.marriage) == parent)
-                    return *tie;
-            return ParentageNone;
-        };
-        for (ParentLink& link : links) {
-            const RecordNo parent = parent_in(file_, link.marriage);
-            const std::optional<int> tie = tie_in(link);
-            if (parent && parent != natural && tie == ParentageNatural)
-                Warn(GedWarnSecondBirth, told_ties_[{child, link.marriage}].line,
-                     Rec_IndName(file_, parent, NameFull));
-            (link.*side).parentage =
-                static_cast<std::uint8_t>(parent ? tie_to(parent) : tie.value_or(ParentageNatural));
-        }
+    struct Parent {
+        RecordNo person;
+        bool is_husband;
+        std::optional<int> told;
+        GedLine line;
+        ParentSide* side;
     };
-    settle(&ParentLink::father, &Told::to_father, Rec_GetHusband);
-    settle(&ParentLink::mother, &Told::to_mother, Rec_GetWife);
+    std::vector<ParentLink> links = Rec_GetParentLinks(file_, child);
+    std::vector<Parent> parents;
+    for (ParentLink& link : links) {
+        const auto found = told_ties_.find({child, link.marriage});
+        const Told told = found == told_ties_.end() ? Told() : found->second;
+        parents.push_back(
+            {Rec_GetHusband(file_, link.marriage), true, told.to_father, told.line, &link.father});
+        parents.push_back(
+            {Rec_GetWife(file_, link.marriage), false, told.to_mother, told.line, &link.mother});
+    }
+    std::vector<RecordNo> natural;
+    const auto is_natural = [&](RecordNo person) { return std::ranges::count(natural, person) > 0; };
+    const auto add = [&](const Parent& parent) {
+        if (parent.person && !is_natural(parent.person) && natural.size() < 2)
+            natural.push_back(parent.person);
+    };
+    for (const Parent& parent : parents)
+        if (parent.told == ParentageNatural) add(parent);
+    for (const bool is_husband : {true, false}) {
+        const auto stands_there = [&](RecordNo person, bool as_husband) {
+            return std::ranges::any_of(parents, [&](const Parent& parent) {
+                return parent.person == person && parent.is_husband == as_husband;
+            });
+        };
+        if (std::ranges::any_of(natural, [&](RecordNo person) {
+                return stands_there(person, is_husband) && !stands_there(person, !is_husband);
+            }))
+            continue;
+        const auto open = std::ranges::find_if(parents, [&](const Parent& parent) {
+            return parent.person && parent.is_husband == is_husband && !parent.told &&
+                   !is_natural(parent.person);
+        });
+        if (open != parents.end()) add(*open);
+    }
+    const auto tie_to = [&](RecordNo person) -> int {
+        if (is_natural(person)) return ParentageNatural;
+        const auto told = std::ranges::find_if(parents, [&](const Parent& parent) {
+            return parent.person == person && parent.told && parent.told != ParentageNatural;
+        });
+        return told == parents.end() ? ParentageNone : *told->told;
+    };
+    for (const Parent& parent : parents) {
+        if (parent.person && !is_natural(parent.person) && parent.told == ParentageNatural)
+            Warn(GedWarnSecondBirth, parent.line, Rec_IndName(file_, parent.person, NameFull));
+        parent.side->parentage = static_cast<std::uint8_t>(
+            parent.person ? tie_to(parent.person) : parent.told.value_or(ParentageNatural));
+    }
     Links_SetParents(file_, child, links);
 }
