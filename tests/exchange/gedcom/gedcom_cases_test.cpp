@@ -83,16 +83,12 @@ const Case cases[] = {
 1 HUSB @I02@
 1 WIFE @I03@
 1 CHIL @I01@
-1 MARR Y
-1 _MKIND Married
 0 @F2@ FAM
 1 HUSB @I02@
 1 WIFE @I04@
 1 CHIL @I01@
 2 _FREL Natural
 2 _MREL Adopted
-1 MARR Y
-1 _MKIND Married
 )"},
     {"His mother is a wife in one family and a husband in another, and a third man can't be his father, too",
      R"(0 @I1@ INDI
@@ -445,8 +441,6 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 1 SOUR Letter
 1 ENGA
 2 DATE 1880
-1 MARR Y
-1 _MKIND Married
 )"},
     {"A source without its record, and one with nothing but words", R"(0 @I1@ INDI
 1 NAME John /Welles/
@@ -528,8 +522,6 @@ Bible.
 1 CHIL @I01@
 2 _FREL Natural
 2 _MREL Adopted
-1 MARR Y
-1 _MKIND Married
 )"},
     {"Friends whom the file doesn't know, a height in words, and more lines than an address has", R"(0 @I1@ INDI
 1 NAME Tom /Lee/
@@ -616,8 +608,6 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 0 @F1@ FAM
 1 HUSB @I02@
 1 WIFE @I01@
-1 MARR Y
-1 _MKIND Married
 )"},
     {"How tall somebody was, once and for all or at a time", R"(0 @I1@ INDI
 1 NAME John /Welles/
@@ -1016,6 +1006,86 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 CONC Anni Berg: Type birth
 0 @I04@ INDI
 1 NAME Ann /Garner/
+)"},
+    {"Couples who didn't marry, one who did, and one of whom no more is told", R"(0 @I1@ INDI
+0 @I2@ INDI
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 NO MARR
+0 @F2@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 _STAT Not Married
+0 @F3@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 EVEN
+2 TYPE Unmarried
+0 @F4@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 EVEN
+2 TYPE Unmarried
+1 MARR
+2 DATE 1850
+0 @F5@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 MARR Y
+0 @F6@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+)",
+     R"(0 @I01@ INDI
+1 FAMS @F1@
+1 FAMS @F2@
+1 FAMS @F3@
+1 FAMS @F4@
+1 FAMS @F5@
+1 FAMS @F6@
+0 @I02@ INDI
+1 FAMS @F1@
+1 FAMS @F2@
+1 FAMS @F3@
+1 FAMS @F4@
+1 FAMS @F5@
+1 FAMS @F6@
+0 @F1@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 _MKIND Unknown
+0 @F2@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 _MKIND Unknown
+1 NOTE @NF2@
+0 @NF2@ NOTE
+1 CONC _STAT: Not Married
+0 @F3@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 EVEN
+2 TYPE Unmarried
+1 _MKIND Unknown
+0 @F4@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 MARR
+2 DATE 1850
+1 EVEN
+2 TYPE Unmarried
+0 @F5@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 MARR Y
+0 @F6@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+)",
+     {},
+     R"(Line 9: NO: A family file can't say that something did not happen, so this was
+        left out: MARR
 )"},
 };
 // clang-format on

@@ -165,14 +165,8 @@ void GedExport::WriteChild(RecordNo child, RecordNo marriage) {
 void GedExport::WriteKindAndStatus(RecordNo marriage) {
     const int kind = Mrg_GetKind(file_, marriage), status = Mrg_GetStatus(file_, marriage);
     const bool has_tag = status == StatusDivorced || status == StatusAnnulled;
-    // Our own reader takes a couple for married unless told otherwise; others want to hear it. Naming the
-    // status, too, tells it from a date that reads "Married".
-    const bool is_status_alone = kind == MarriageMarried && !rules_.own_tags &&
-                                 Rec_GetHusband(file_, marriage) && Rec_GetWife(file_, marriage) &&
-                                 Mrg_GetFactDate(file_, marriage, MRG_DATE_0) == DateEmpty &&
-                                 !Mrg_GetFactLine(file_, marriage, MRG_DATE_0);
-    if (is_status_alone) writer_.Value(1, GedMARR, u"Y");
-    if (kind != MarriageMarried || is_status_alone)
+    // A couple of whom no more is known counts as married here. "1 MARR Y" would say that they wed.
+    if (kind != MarriageMarried)
         writer_.Value(1, GedMarriageKind, FldValue_Text(ValueTable::MarriageKind, kind));
     if (has_tag && Fact_IsEmpty(Fact_Get(file_, MrgRef(marriage), MRG_DATE_1, 0)))
         writer_.Value(1, status == StatusDivorced ? GedDIV : GedANUL, u"Y");

@@ -31,12 +31,6 @@ bool IsYes(std::u16string_view value) {
            (value.size() == yes.size() && String_Convert(value, CharLower) == yes);
 }
 
-// "2 DATE NOT MARRIED"
-bool DeniesWedding(std::u16string_view date) {
-    const std::u16string text = String_Convert(date, CharLower);
-    return text.starts_with(u"not ") || text.starts_with(u"never ") || text == u"unmarried";
-}
-
 // Everybody was born, and the family's record tells the others.
 bool SaysNothingAlone(GedTag tag) {
     return tag == GedBIRT || tag == GedADOP || tag == GedFostering || tag == GedDIV || tag == GedANUL ||
@@ -58,6 +52,13 @@ bool OnlyRepeats(std::u16string_view type, const std::u16string& event) {
 }
 
 }  // namespace
+
+bool GedImport::DeniesWedding(std::u16string_view words) {
+    const std::u16string text = String_Convert(words, CharLower);
+    const auto begins = [&](std::u16string_view no) { return text.starts_with(no); };
+    return begins(u"unmarried") ||
+           ((begins(u"not ") || begins(u"never ") || begins(u"did not ")) && text.find(u"marr") != text.npos);
+}
 
 // FIELDCODE_NONE: the name can't be that of a fact.
 FIELDCODE GedImport::FactByName(RecordRef record, const std::u16string& name) {
@@ -172,6 +173,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedADDR: return add(fact.address, ReadAddress());
         case GedTYPE:
             if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
+            fact.is_denied |= fact.tag == GedMARR && DeniesWedding(reader_.Text(line_.value));
             [[fallthrough]];
         case GedQUAY:
         case GedAGNC:
@@ -283,7 +285,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
         for (std::u16string& note : fact.notes)
             if (note.size() <= few_words && Life_IsGraveWaiting(note))
                 fact.place = std::exchange(note, {}) + (fact.place.empty() ? u"" : u", " + fact.place);
-    if (tag == GedMARR && DeniesWedding(fact.date_text)) fact.is_denied = denies_wedding_ = true;
+    if (tag == GedMARR) denies_wedding_ |= fact.is_denied |= DeniesWedding(fact.date_text);
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;
@@ -333,6 +335,7 @@ void GedImport::ImportTypedEvent(RecordRef record) {
         fact.what =
             Ged_TagFactName(GedTYPE) + u": " + fact.name + (fact.what.empty() ? u"" : u", ") + fact.what;
     if (!fact.code) fact.code = FactOf(record, GedEVEN);
+    denies_wedding_ |= record.marriage && DeniesWedding(fact.name);
     fact.occurrence = Fact_Count(file_, record, fact.code);
     if (fact.date == DateEmpty &&
         ((is_bare && fact.what.empty()) || (fact.has_date && options_.from_archive)))

@@ -97,9 +97,10 @@ void GedImport::ImportFamily(RecordNo family) {
     };
     Inside([&](GedTag tag) {
         if (IsDenied()) {
-            denies_wedding_ |= tag == GedMARR;
+            denies_wedding_ |= tag == GedMARR || line_.value == "MARR";
             return LeaveOut(GedWarnDenied);
         }
+        denies_wedding_ |= !tag && DeniesWedding(reader_.Text(line_.value));  // "1 _STAT Not Married"
         if (SaysPrivate()) return void(is_private = true);
         has_unnamed_end |= tag == GedMarriageEnding || Ged_MapMrgTag(tag) == GedMrgFact1;
         if (IsEnding(tag) && (tag != GedMarriageEnding || line_.value == "Y"))
@@ -127,7 +128,7 @@ void GedImport::ImportFamily(RecordNo family) {
     if (has_unnamed_end) NameEndings(family);
     if (denies_wedding_ && !kind && !Fact_Count(file_, record, MRG_DATE_0)) kind = MarriageUnknown;
     if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
-    // "1 MARR Y" beside its name: the status is all that was recorded.
+    // Our older files have "1 MARR Y" beside its name where the status was all that was recorded.
     if (is_own_ && kind == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))
         Mrg_SetFactDate(file_, family, MRG_DATE_0, DateEmpty);
     AddCitations(record, MRG_DATE_0, 0, line, citations);
@@ -179,6 +180,7 @@ void GedImport::MarkPrivate(RecordRef record, FIELDCODE fact) {
 }
 
 bool GedImport::IsDenied() {
+    if (line_.tag == "NO") return true;
     if (line_.value.empty() || Ged_IsAttributeTag(tag_) || tag_ == GedEVEN) return false;
     std::u16string word = String_Convert(reader_.Text(line_.value), CharLower);
     // An end may say it behind its place. Only a whole word counts: "Reno" doesn't say no.

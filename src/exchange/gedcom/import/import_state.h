@@ -58,7 +58,7 @@ class GedImport : public GedCursor {
     void ImportChild(RecordNo family);
     void SetSex(RecordNo individual, int sex);
     void ImportSex(RecordNo individual);
-    bool IsDenied();     // a divorce "N" didn't happen
+    bool IsDenied();     // "1 DIV N", "1 NO DIV"
     bool SaysPrivate();  // "1 RESN confidential", which is read with it
     void MarkPrivate(RecordRef record, FIELDCODE fact);
 
@@ -113,7 +113,7 @@ class GedImport : public GedCursor {
         bool has_date = false;       // be it one that isn't understood
         bool tells_of_past = false;  // which does say that it happened
         bool is_private = false;
-        bool is_denied = false;  // a death that was none
+        bool is_denied = false;  // a death or a wedding that was none
         DateValue date;
         std::u16string date_text;                     // as it was written
         std::u16string what, place, temple, address;  // parts of its text
@@ -132,6 +132,7 @@ class GedImport : public GedCursor {
     std::u16string TextFor(RecordRef record, const Fact& fact);
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
+    static bool DeniesWedding(std::u16string_view words);  // "Not Married"
     static void DenyDeath(Fact& fact, bool lacks_yes, bool has_cause);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
