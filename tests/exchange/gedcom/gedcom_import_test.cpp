@@ -251,6 +251,25 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
     }
 }
 
+TEST_F(GedImportTest, MonthsInTheLanguageOfTheFile) {
+    const struct {
+        std::string language, written;
+        const char* date;
+    } cases[] = {{"", "5 Dez 1850", "December 5, 1850"},
+                 {"", "7 stycznia 1850", "Unknown"},
+                 {"Polish", "BET 7 stycznia 1850 AND LUT 1850", "January 7, 1850 - February 1850"},
+                 {"cs", "1. července 1850", "July 1, 1850"},
+                 {"French", "ABT 5 Févr. 1850", "Abt February 5, 1850"},
+                 {"French", "5 jui 1850", "Unknown"},          // or in July
+                 {"Finnish", "5 MAR 1850", "March 5, 1850"}};  // where November is "marraskuu"
+    for (const auto& [language, written, date] : cases) {
+        StartAnew();
+        Import((language.empty() ? "" : "1 LANG " + language + "\n") + "0 @I1@ INDI\n1 CHR\n2 DATE " +
+               written + "\n");
+        EXPECT_EQ(Text(1, Field_IndFactByLabel(*file, u"Christening", FactDate)), date) << written;
+    }
+}
+
 TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
     Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB\n1 NOTE \xC3\xA9t\xC3\n2 CONC \xA9\n");
     EXPECT_EQ(warnings, 0);

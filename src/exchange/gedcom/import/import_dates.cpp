@@ -29,13 +29,11 @@ void MoveLeapDay(std::u16string& text) {
 // between them the day comes first, however the family file writes its own: "5.3.1850" -> "5 MAR 1850".
 void NameMonths(std::u16string& text) {
     if (text.find(u'.') == text.npos) return;
-    constexpr const char* months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
-                                      "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
     static const std::regex figures(R"((^|[^\d. ]\.?) *([0-3]?\d) *\. *(0?[1-9]|1[0-2]) *\. *)");
     std::string named = ToUtf8(text);
     for (std::smatch found; std::regex_search(named, found, figures);)
         named = found.prefix().str() + found.str(1) + ' ' + found.str(2) + ' ' +
-                months[std::stoi(found[3]) - 1] + ' ' + found.suffix().str();
+                ToUtf8(DateMonthString(std::stoi(found[3]), 0)) + ' ' + found.suffix().str();
     text = ToUtf16(named);
 }
 
@@ -154,6 +152,20 @@ ReadDate Parse(const FamilyFile& file, const std::u16string& text, bool moves_le
     return read;
 }
 
+// The only month that begins so, or is called so: in French, "jui" may be June or July. 0 for another word.
+int FindMonth(const MonthNames& names, const std::u16string& word) {
+    constexpr std::size_t fewest_letters = 3;
+    int found = 0, count = 0;
+    for (int month = 1; month <= std::ssize(names) && word.size() >= fewest_letters; ++month) {
+        const auto& forms = names[static_cast<std::size_t>(month - 1)];
+        if (std::ranges::count(forms, word)) return month;
+        if (std::ranges::none_of(forms, [&](const auto& form) { return form.starts_with(word); })) continue;
+        found = month;
+        ++count;
+    }
+    return count == 1 ? found : 0;
+}
+
 // "22 AUG 1877 SG": some programs write the temple behind the day of an ordinance. Empty where none stands.
 std::u16string TakeTemple(const FamilyFile& file, std::u16string& text) {
     constexpr std::size_t longest_code = 5;
@@ -178,6 +190,32 @@ std::u16string_view WordNotKept(std::u16string_view text, DateValue date) {
 
 }  // namespace
 
+// "5 Mai 1850": the standard knows English months only, but many programs write their own, most of all German
+// ones. What is understood without that stays as it is.
+std::u16string GedImport::WithEnglishMonths(const std::u16string& text) {
+    if (!DateFromString(&file_, text).error) return text;
+    if (months_.empty()) {
+        if (const std::string language = Language_Find(language_); !language.empty())
+            months_.push_back(Language_Months(language));
+        months_.push_back(Language_Months("de"));
+    }
+    std::u16string changed;
+    for (std::size_t at = 0, end; at < text.size(); at = end) {
+        const auto is_letter = [&](char16_t c) { return (Char_Type(c) & CharIsLetter) != 0; };
+        const bool in_word = is_letter(text[at]);
+        for (end = at; end < text.size() && is_letter(text[end]) == in_word;) ++end;
+        std::u16string word = text.substr(at, end - at);
+        if (in_word && DateFromString(nullptr, u"1 " + word + u" 1850").error)
+            for (const MonthNames& names : months_)
+                if (const int month = FindMonth(names, Language_PlainWord(word))) {
+                    word = DateMonthString(month, 0);
+                    break;
+                }
+        changed += word;
+    }
+    return changed;
+}
+
 // What stands below the date is the fact's, whether the date is understood or not.
 void GedImport::ImportDate(RecordRef record, Fact& fact) {
     const GedLine line = line_;
@@ -200,7 +238,7 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
 
 // False when the note has to tell what was written.
 bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& written) {
-    std::u16string text = WordInBrackets(written);
+    std::u16string text = WithEnglishMonths(WordInBrackets(written));
     if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
     const ReadDate read = Parse(file_, text, options_.batch);
     // No word is left that could say more, such as "INT 2020 (still living)".
@@ -217,7 +255,7 @@ bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& 
     if (date != DateEmpty && changed) Warn(GedWarnDateCut, line, written);
     if (changed || (date == DateEmpty && !text.empty()) || text.find(u'(') != text.npos) return false;
     const bool begins_with_word = !text.empty() && text[0] > u'9';
-    if (const std::u16string_view word = begins_with_word ? WordNotKept(text, date) : u""; !word.empty())
-        Warn(GedWarnNearestDate, line, text, word);
-    return true;
+    const std::u16string_view word = begins_with_word ? WordNotKept(text, date) : u"";
+    if (!word.empty()) Warn(GedWarnNearestDate, line, text, word);
+    return word != u"FROM" && word != u"TO";  // who began in 1471 didn't begin after it
 }

@@ -79,6 +79,7 @@ void GedImport::ImportHeader() {
         if (tag == GedSUBM && line_.IsPointer()) return;
         if (tag == GedSOUR) return ImportProducer();
         if (tag == GedDATE) header_date_ = Value();
+        if (tag == GedLANG) language_ = Value();
         if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
         const GedMessage message = MessageFor(tag);
         const std::u16string name = message == GedLogOther ? ToUtf16(line_.tag) + u" " : u"";

@@ -16,6 +16,7 @@
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
 #include "platform/base/dates/date.h"
+#include "platform/base/text/languages.h"
 
 class GedImport : public GedCursor {
   public:
@@ -148,6 +149,7 @@ class GedImport : public GedCursor {
     static DateValue DateOfWord(std::u16string_view word) { return DateFromString(nullptr, word).date; }
     void ImportDate(RecordRef record, Fact& fact);
     bool TakeDate(Fact& fact, const GedLine& line, const std::u16string& written);
+    std::u16string WithEnglishMonths(const std::u16string& text);
 
     // import_names.cpp
     struct WrittenName {
@@ -220,7 +222,8 @@ class GedImport : public GedCursor {
     TextRecords note_records_, repositories_;       // read first: others refer to them
     std::vector<std::u16string> submitters_;
     bool seen_header_ = false;
-    std::u16string header_date_;
+    std::u16string header_date_, language_;
+    std::vector<MonthNames> months_;  // of that language, and of others that files are written in
     std::map<GedTag, std::u16string> fact_names_;  // from the header
     // By "of a marriage" and:
     std::map<std::pair<bool, RecordNo>, std::u16string> notes_;                 // stored at the end
