@@ -82,7 +82,8 @@ bool SetLine(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
              FieldQuestions* ask) {
     if (text.empty() && !occurrence && IsVanishingFact(file, record, code) && GoesWhenEmptied(code))
         return DeleteFirstFact(file, record, code, text, ask);
-    Fact_SetLineText(file, record, code, occurrence, text);
+    if (text != Rec_GetFieldText(file, record, code, occurrence))  // which may have a mark that isn't shown
+        Fact_SetLineText(file, record, code, occurrence, text);
     return true;
 }
 

@@ -31,10 +31,22 @@ std::vector<std::u16string> ReadParts(const FamilyFile& file, RecordNo head) {
 
 }  // namespace
 
-std::u16string Line_ReadPart(const FamilyFile& file, RecordNo head, FIELDCODE field) {
+std::u16string Line_ReadMarked(const FamilyFile& file, RecordNo head, FIELDCODE field) {
     std::vector<std::u16string> parts = ReadParts(file, head);
     const std::size_t wanted = static_cast<std::size_t>(Line_PartOf(field));
     return wanted < parts.size() ? std::move(parts[wanted]) : std::u16string();
+}
+
+std::u16string_view Line_WithoutMark(std::u16string_view text) {
+    if (text.starts_with(LineMark)) text.remove_prefix(1);
+    if (text.ends_with(LineMark)) text.remove_suffix(1);
+    return text;
+}
+
+std::u16string Line_ReadPart(const FamilyFile& file, RecordNo head, FIELDCODE field) {
+    std::u16string text = Line_ReadMarked(file, head, field);
+    if (text.starts_with(LineMark) || text.ends_with(LineMark)) text = Line_WithoutMark(text);
+    return text;
 }
 
 std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE field) {

@@ -29,7 +29,13 @@ constexpr bool Line_MayHold(FIELDCODE field, char16_t unit) {
     return unit >= u' ' || (Line_HasParagraphs(field) && (unit == u'\r' || unit == u'\n'));
 }
 
-// Empty when the line has no such text.
+// A blank that doesn't break, alone at an end of a fact's text, is a mark of the import that wrote it: the
+// text is a place when it ends with one, and words when it begins with one. Only exports want to know that.
+inline constexpr char16_t LineMark = u'\u00A0';
+std::u16string Line_ReadMarked(const FamilyFile& file, RecordNo head, FIELDCODE field);
+std::u16string_view Line_WithoutMark(std::u16string_view text);
+
+// Without the mark. Empty when the line has no such text.
 std::u16string Line_ReadPart(const FamilyFile& file, RecordNo head, FIELDCODE field);
 std::size_t Line_GetPartLength(const FamilyFile& file, RecordNo head, FIELDCODE field);
 // Replaces the field's text and returns the line's head, 0 when no text is left. A text ends at its first

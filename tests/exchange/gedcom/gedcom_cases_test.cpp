@@ -393,9 +393,11 @@ the program that wrote the file (RIN, _EVDEF, _EVENT_DEFN, _TMPLT, _UID).
 2 PLAC Lincoln School
 1 OCCU Farmer; later a merchant
 2 DATE 1890
-1 EDUC Reno, Nevada
-1 EVEN Air Force
+1 EDUC
+2 PLAC Reno, Nevada
+1 EVEN
 2 TYPE Military
+2 PLAC Air Force
 1 EVEN
 2 TYPE Sailed
 2 PLAC Nether Wallop
@@ -1086,6 +1088,40 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
      {},
      R"(Line 9: NO: A family file can't say that something did not happen, so this was
         left out: MARR
+)"},
+    {"Places and words, whatever they look like", R"(0 @I1@ INDI
+1 BIRT
+2 PLAC Nether Wallop
+1 OCCU
+2 PLAC Leipzig
+1 OCCU Farmer; Boston
+1 EVEN
+2 TYPE Moved
+2 PLAC Metz
+1 EVEN
+2 TYPE Military
+2 PLAC Air Force
+1 FACT Anna Holm, Charlotte
+2 TYPE Godparents
+1 FACT Nether Wallop
+2 TYPE Ship
+)",
+     R"(0 @I01@ INDI
+1 BIRT
+2 PLAC Nether Wallop
+1 OCCU
+2 PLAC Leipzig
+1 OCCU Farmer; Boston
+1 EVEN
+2 TYPE Moved
+2 PLAC Metz
+1 EVEN
+2 TYPE Military
+2 PLAC Air Force
+1 EVEN Anna Holm, Charlotte
+2 TYPE Godparents
+1 EVEN Nether Wallop
+2 TYPE Ship
 )"},
 };
 // clang-format on

@@ -38,33 +38,10 @@ void GedExport::WriteFacts(RecordRef record) {
         WriteFact(record, IND_DATE_1, 0);
 }
 
-// Where somebody was born, married or died is a place, be it in no list.
-const std::unordered_set<std::u16string>& GedExport::PlacesOfFile() {
-    if (!places_of_file_.empty()) return places_of_file_;
-    places_of_file_.emplace();
-    for (RecordNo n = 1; n < Ind_GetTableSize(file_); ++n)
-        if (Ind_IsInUse(file_, n))
-            for (const FIELDCODE place : {IND_LINE_0, IND_LINE_1})
-                places_of_file_.insert(Rec_GetFieldText(file_, IndRef(n), place));
-    for (const auto& [marriage, number] : families_)
-        places_of_file_.insert(Rec_GetFieldText(file_, MrgRef(marriage), MRG_LINE_0));
-    return places_of_file_;
-}
-
-bool GedExport::IsPlace(const std::u16string& text) {
-    const auto [known, is_new] = places_.try_emplace(text);
-    if (is_new) known->second = Ged_NamesPlace(text) || PlacesOfFile().contains(text);
-    return known->second;
-}
-
-// What a fact is called doesn't tell whether its text is a place, but other facts and a list of places do.
 GedFactText GedExport::TextOf(GedTag tag, const std::u16string& text) {
-    if (!Ged_TakesWords(tag)) return {{}, text};
-    GedFactText parts = Ged_SplitFactText(text);
-    if (!parts.where.empty() || text.empty()) return parts;
-    if (GedFactText typed = Ged_SplitTypedText(text); !typed.where.empty() && IsPlace(typed.where))
-        return typed;
-    return tag == GedEVEN && IsPlace(text) ? GedFactText{{}, text} : parts;
+    if (!Ged_TakesWords(tag)) return {{}, std::u16string(Line_WithoutMark(text))};
+    if (auto known = Ged_SplitFactText(text)) return *std::move(known);
+    return guess_.Read(tag, text);
 }
 
 void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
@@ -76,7 +53,7 @@ void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     }
     const auto& [tag, label] = KindOf(code, record.marriage);
     if (tag == GedADOP || tag == GedFostering) adopted_ = record.number;
-    const GedFactText text = TextOf(tag, Line_ReadPart(file_, fact.line, Field_FactPart(code, FactText)));
+    const GedFactText text = TextOf(tag, Line_ReadMarked(file_, fact.line, Field_FactPart(code, FactText)));
     const bool only_happened =
         (tag == GedDEAT && DateIsDead(fact.date)) || (tag == GedMARR && DateIsMarried(fact.date));
     if (tag == GedMARR && fact.date == DateEmpty && text.where.empty())

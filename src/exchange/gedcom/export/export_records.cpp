@@ -11,6 +11,7 @@
 #include "model/people/marriage.h"
 #include "model/sources/notes.h"
 #include "platform/base/text/locale.h"
+#include "storage/records/line.h"
 
 namespace {
 
@@ -82,7 +83,7 @@ void GedExport::WriteNames(RecordNo n) {
 void GedExport::WriteTitle(RecordNo n) {
     const FIELDCODE code = Field_IndFactByLabel(file_, Ged_TagFactName(GedTITL), FactText);
     const std::u16string title = Ind_GetTitle(file_, n);
-    if (!code || TextOf(GedTITL, Rec_GetFieldText(file_, IndRef(n), code)).what != title)
+    if (!code || TextOf(GedTITL, Line_ReadMarked(file_, Ind_GetFactLine(file_, n, code), code)).what != title)
         writer_.Value(1, GedTITL, title);
 }
 

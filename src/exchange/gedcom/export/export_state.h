@@ -2,8 +2,6 @@
 // The inside of an export (export.h). Its parts stand in export_*.cpp.
 
 #include <map>
-#include <unordered_map>
-#include <unordered_set>
 
 #include "exchange/gedcom/export/export.h"
 #include "exchange/gedcom/fact_text.h"
@@ -58,8 +56,6 @@ class GedExport {
         std::u16string label;
     };
     const FactKind& KindOf(FIELDCODE code, bool marriage);
-    const std::unordered_set<std::u16string>& PlacesOfFile();
-    bool IsPlace(const std::u16string& text);
     GedFactText TextOf(GedTag tag, const std::u16string& text);
     void WriteFacts(RecordRef record);
     void WriteFact(RecordRef record, FIELDCODE code, int occurrence);
@@ -82,8 +78,7 @@ class GedExport {
     std::map<RecordNo, RecordNo> sources_;   // likewise: those that were cited
     std::map<std::u16string, RecordNo> repositories_;
     std::map<FactNo, FactKind> kinds_;
-    std::unordered_map<std::u16string, bool> places_;  // texts, and whether they name one
-    std::unordered_set<std::u16string> places_of_file_;
+    GedTextGuess guess_{file_};
     RecordNo adopted_ = 0;  // the last person with a fact of adoption or fostering
     std::vector<GedLoss> losses_;
     std::vector<RecordRef> cut_notes_;

@@ -172,6 +172,7 @@ void GedImport::Finish() {
     WaitBox_SetRange(80, 85);
     SettleParents();
     TellOwnAncestors();
+    MarkTexts();
     SettleNicknames();
     StoreNotes();
     WaitBox_SetRange(85, 95);

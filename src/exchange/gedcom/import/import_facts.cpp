@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "exchange/gedcom/fact_text.h"
 #include "exchange/gedcom/import/import_state.h"
 #include "exchange/gedcom/measures.h"
 #include "model/facts/fact_labels.h"
@@ -15,6 +14,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
+#include "storage/records/line.h"
 #include "texts/labels.h"
 
 namespace {
@@ -119,6 +119,8 @@ void GedImport::SettlePlace(Fact& fact) const {
 std::u16string GedImport::TextFor(RecordRef record, const Fact& fact) {
     GedFactText parts{Ged_OneLine(fact.what, u" "), Ged_OneLine(fact.place, u", ")};
     std::u16string text = Ged_JoinFactText(parts);
+    if (text.size() < PlaceLimit && IsToBeMarked(record, fact.code, parts))
+        return Ged_JoinFactText(parts, true);
     if (text.size() <= PlaceLimit) return text;
     Warn(GedWarnPlaceCut, fact.line, text);
     AddNote(record, HeadingOf(fact) + u": " + text, fact.line);
@@ -127,6 +129,41 @@ std::u16string GedImport::TextFor(RecordRef record, const Fact& fact) {
     const std::size_t between = parts.where.empty() ? 0 : 2;
     parts.what = room > between ? parts.what.substr(0, Text_CharacterStart(parts.what, room - between)) : u"";
     return Ged_JoinFactText(parts);
+}
+
+// Where an export would take the place for words, or words for a place. Often that depends on the file's
+// other places, which come later.
+bool GedImport::IsToBeMarked(RecordRef record, FIELDCODE code, const GedFactText& parts) {
+    if (parts.what.empty() == parts.where.empty() || code == MRG_DATE_0 || code == MRG_DATE_1) return false;
+    const auto [known, is_new] = tags_of_facts_.try_emplace(code, GedEVEN);
+    if (is_new)
+        if (const GedTag tag = Ged_TagByText(FactLabel_GetText(file_, Fact_Number(code)), record.marriage))
+            known->second = tag;
+    const GedTag tag = known->second;
+    if (!Ged_TakesWords(tag)) return false;
+    const std::u16string text = Ged_JoinFactText(parts);
+    const auto is_right = [&](GedTag as, bool if_places) {
+        return GedTextGuess::Read(as, text, [&](const std::u16string&) { return if_places; }) == parts;
+    };
+    // Only our own files have tags of our own; others get an event.
+    for (const GedTag as : {tag, Ged_TagText(tag).starts_with('_') ? GedEVEN : tag}) {
+        if (!is_right(as, true) && !is_right(as, false)) return true;
+        if (is_right(as, true) && is_right(as, false)) continue;
+        texts_to_check_.push_back({record, code, as, parts});
+    }
+    return false;
+}
+
+void GedImport::MarkTexts() {
+    GedTextGuess guess(file_);
+    for (const auto& [record, code, tag, parts] : texts_to_check_) {
+        const std::u16string text = Ged_JoinFactText(parts);
+        if (guess.Read(tag, text) == parts) continue;
+        const FIELDCODE field = Field_FactPart(code, FactText);
+        for (int i = 0; i < Fact_Count(file_, record, code); ++i)
+            if (Line_ReadMarked(file_, Fact_GetLine(file_, record, code, i), field) == text)
+                Fact_SetLineText(file_, record, code, i, Ged_JoinFactText(parts, true));
+    }
 }
 
 void GedImport::StoreFact(RecordRef record, Fact& fact) {

@@ -16,16 +16,15 @@ namespace {
 
 constexpr std::size_t ref_num_limit = 11, address_line_limit = 80, text_limit = 30000;
 
-// A blank behind every comma. Between two of them a level is empty, and stays so: "London, , England".
+// A blank behind every comma. Empty levels stay: ", , Wiltshire, England".
 std::u16string SpaceCommas(const std::u16string& text) {
     std::u16string spaced;
     for (const char16_t c : text) {
-        if (c == u',' && spaced.empty()) continue;
         if (c == u' ' && spaced.ends_with(u", ")) continue;
         spaced += c;
         if (c == u',') spaced += u' ';
     }
-    return spaced.substr(0, spaced.find_last_not_of(u", ") + 1);
+    return String_Trim(spaced);
 }
 
 // The field that a part of an address names; 0 for other tags.

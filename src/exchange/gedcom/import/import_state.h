@@ -8,6 +8,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "exchange/gedcom/fact_text.h"
 #include "exchange/gedcom/import/import.h"
 #include "exchange/gedcom/lines/cursor.h"
 #include "exchange/gedcom/lines/xref.h"
@@ -131,6 +132,8 @@ class GedImport : public GedCursor {
     std::u16string HeadingOf(const Fact& fact) const;
     void SettlePlace(Fact& fact) const;
     std::u16string TextFor(RecordRef record, const Fact& fact);
+    bool IsToBeMarked(RecordRef record, FIELDCODE code, const GedFactText& parts);
+    void MarkTexts();
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
     static bool DeniesWedding(std::u16string_view words);  // "Not Married"
@@ -228,6 +231,14 @@ class GedImport : public GedCursor {
     // By "of a marriage" and:
     std::map<std::pair<bool, RecordNo>, std::u16string> notes_;                 // stored at the end
     std::set<std::tuple<bool, RecordNo, std::string_view>> held_note_records_;  // with the note's id
+    struct OneText {  // of a fact that only says where it was, or what there was
+        RecordRef record;
+        FIELDCODE code;
+        GedTag tag;  // that an export gives it
+        GedFactText parts;
+    };
+    std::vector<OneText> texts_to_check_;
+    std::map<FIELDCODE, GedTag> tags_of_facts_;
     std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
     std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
 

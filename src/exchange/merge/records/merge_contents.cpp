@@ -15,6 +15,7 @@
 #include "storage/file/preferences.h"
 #include "storage/objects/attachment.h"
 #include "storage/objects/object_compare.h"
+#include "storage/records/line.h"
 
 namespace {
 
@@ -82,7 +83,12 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
         file, gone, survivor, [&](FIELDCODE code, int k, const FactContent& content, int place) {
             if (place == Fact_Count(file, survivor, code)) {
                 if (content.date != DateEmpty) Fact_SetDate(file, survivor, code, place, content.date);
-                if (!content.text.empty()) Fact_SetLineText(file, survivor, code, place, content.text);
+                const FIELDCODE text = Field_FactPart(code, FactText);
+                if (!content.text.empty())
+                    Fact_SetLineText(file, survivor, code, place,
+                                     code == IND_NAME
+                                         ? content.text
+                                         : Line_ReadMarked(file, Fact_GetLine(file, gone, code, k), text));
             }
             if (Cite_HasAny(file, gone, code, k) && !Cite_Merge(file, gone, survivor, code, k, place))
                 Error(ErrorListFull);
