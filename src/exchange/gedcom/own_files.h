@@ -4,6 +4,7 @@
 //
 //   1 RESI, 2 ADDR              a residence without a date is the person's own address
 //   1 NOTE Quality: good        of a source
+//   1 REFN, over 11 letters     a fact called "Reference Number", which alone has room for it
 //   2 NOTE Father left out ...  below the child's link to its parents
 //   2 NOTE Preferred marriage   below the link to a family, when it isn't the first
 //   4 TEXT, 5 CONC ...          the words of a citation that reports don't print begin in a second line; so
@@ -18,6 +19,8 @@
 #include "model/fields/fields.h"
 #include "platform/base/resources/texts.h"
 #include "texts/exchange.h"
+
+inline constexpr std::size_t GedRefNumLimit = 11;
 
 // What the header of our own files names.
 inline std::u16string Ged_OwnProducer() { return String_Load(Text::Program); }

@@ -18,10 +18,9 @@ struct GedCases : GedcomTest {
     }
     static std::string Findings(std::string log) {
         std::erase(log, '\r');
-        constexpr std::string_view heading = "What needs a look\n",
-                                   nothing = "Nothing. Everything was read.\n";
+        constexpr std::string_view heading = "What needs a look\n";
         log.erase(0, log.find(heading) + heading.size());
-        return log.starts_with(nothing) ? log.substr(nothing.size()) : log;
+        return log.starts_with("Nothing.") ? log.substr(log.find('\n') + 1) : log;
     }
     std::string Endnotes() const {
         std::string all;
@@ -1122,6 +1121,45 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 2 TYPE Godparents
 1 EVEN Nether Wallop
 2 TYPE Ship
+)"},
+    {"German months, the beginning of a time, a long number and the parents at a christening", R"(0 @I1@ INDI
+1 BIRT
+2 DATE 5. Mai 1850
+1 CHR
+2 DATE 3 Okt 1850
+2 FAMC @F1@
+1 OCCU Baker
+2 DATE FROM 1871
+1 REFN ABCDEFGH-123456
+0 @I2@ INDI
+1 NAME Al /Lee/
+0 @F1@ FAM
+1 HUSB @I2@
+1 CHIL @I1@
+)",
+     R"(0 @I01@ INDI
+1 BIRT
+2 DATE 5 MAY 1850
+1 CHR
+2 DATE 3 OCT 1850
+1 OCCU Baker
+2 DATE AFT 1871
+1 REFN ABCDEFGH-123456
+1 FAMC @F1@
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Occupation: Date FROM 1871
+1 CONT Christening: Parents Al Lee
+0 @I02@ INDI
+1 NAME Al /Lee/
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I02@
+1 CHIL @I01@
+)",
+     {},
+     R"(Line 11: DATE: A family file has no such word for dates, so the nearest was
+         taken, as in this one: FROM 1871
 )"},
 };
 // clang-format on

@@ -223,6 +223,11 @@ TEST_F(GedImportTest, NotesKeepWhatFieldsCannot) {
               "Birth: Shared lake\r\nBirth: Shared\r\nBirth: " + place + "\r\nResidence: a@b.c\r\nFAX: 12");
     EXPECT_EQ(Note_Get(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), u"Address: Street 1, City Lund");
     EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(2))), "Source: x.y " + letter);
+
+    StartAnew();
+    Import("0 @I1@ INDI\n1 BIRT\n2 SOUR @S@\n1 DEAT Y\n2 SOUR @S@\n0 @S@ SOUR\n1 TITL Book\n1 TEXT " +
+           letter + "\n");
+    EXPECT_EQ(ToUtf8(Note_Get(*file, IndRef(1))), "Source Book: Text: " + letter);
 }
 
 TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "exchange/gedcom/export/export_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
@@ -56,6 +57,11 @@ void GedExport::WriteFact(RecordRef record, FIELDCODE code, int occurrence) {
     const GedFactText text = TextOf(tag, Line_ReadMarked(file_, fact.line, Field_FactPart(code, FactText)));
     const bool only_happened =
         (tag == GedDEAT && DateIsDead(fact.date)) || (tag == GedMARR && DateIsMarried(fact.date));
+    // A number for which the record has no room.
+    const GedTag number = record.marriage ? GedMrgRefNum : GedIndRefNum;
+    if (tag == GedEVEN && label == Ged_TagFactName(number) && text.what.size() > GedRefNumLimit &&
+        text.where.empty() && fact.date == DateEmpty && !Cite_HasAny(file_, record, code, occurrence))
+        return writer_.Value(1, number, text.what);
     if (tag == GedMARR && fact.date == DateEmpty && text.where.empty())
         return WriteCitations(1, record, code, occurrence);  // of the family: no event tells of it
     writer_.ValueOrLine(1, tag, only_happened ? u"Y" : text.what);

@@ -174,6 +174,7 @@ void GedImport::Finish() {
     TellOwnAncestors();
     MarkTexts();
     SettleNicknames();
+    KeepLongComments();
     StoreNotes();
     WaitBox_SetRange(85, 95);
     OrderMarriages();
@@ -186,7 +187,7 @@ void GedImport::Finish() {
     }
     SettleMarriages();
     TellLooseEnds();
-    if (!log_.HasFindings()) log_.Message(GedLogNothing);
+    if (!log_.HasFindings()) log_.Message(log_.LeftNothingOut() ? GedLogNothing : GedLogNothingElse);
     WaitBox_SetRange(95, 100);
     DBPrefsRemoveEmptyMarriages(file_);
     std::erase_if(families_, [&](RecordNo family) { return !Mrg_IsMrg(file_, family); });

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "exchange/gedcom/import/import_state.h"
+#include "exchange/gedcom/own_files.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/people/individual.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr std::size_t ref_num_limit = 11, address_line_limit = 80, text_limit = 30000;
+constexpr std::size_t address_line_limit = 80, text_limit = 30000;
 
 // A blank behind every comma. Empty levels stay: ", , Wiltshire, England".
 std::u16string SpaceCommas(const std::u16string& text) {
@@ -115,12 +116,11 @@ void GedImport::ImportRefNum(RecordRef record, GedTag tag) {
     const RecordNo n = record.number;
     const GedLine line = line_;
     const std::u16string number = ReadLine();
-    if (!(record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n)).empty())
+    const bool is_taken = !(record.marriage ? Mrg_GetRefNum(file_, n) : Ind_GetRefNum(file_, n)).empty();
+    if (is_taken || number.size() > GedRefNumLimit)
         AddFact(record, tag, line, number);
-    else if (record.marriage)
-        Mrg_SetRefNum(file_, n, FitField(record, Ged_TagFactName(tag), line, number, ref_num_limit));
     else
-        Ind_SetRefNum(file_, n, FitField(record, Ged_TagFactName(tag), line, number, ref_num_limit));
+        (record.marriage ? Mrg_SetRefNum : Ind_SetRefNum)(file_, n, number);
     Below(line.level, [&](GedTag below) {
         below == GedTYPE ? KeepInNote(record, Ged_TagFactName(tag) + u" " + number) : LeaveOut();
     });

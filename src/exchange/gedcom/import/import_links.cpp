@@ -115,6 +115,7 @@ void GedImport::ImportParentLine(RecordNo child) {
 // The family in which a person was born, or that adopted the person: then "3 ADOP HUSB" may name one of them.
 void GedImport::ImportEventParents(RecordNo child, GedTag event) {
     FamilyLine parents{line_, child, Pointer(GedXrefKind::Family), {}, {}};
+    if (event == GedCHR && parents.family) christenings_.push_back(parents);
     if (event != GedBIRT && event != GedCHR && event != GedADOP) {
         if (parents.family) mentions_.push_back(parents);
         return;
@@ -168,6 +169,11 @@ void GedImport::SettleParents() {
         line_ = entry.line;
         if (!Rec_FindParents(file_, entry.family, entry.person)) Warn(GedWarnUnexpected);
     }
+    for (const FamilyLine& entry : christenings_)
+        AddNote(IndRef(entry.person),
+                Ged_TagFactName(GedCHR) + u": " + Ged_TagFactName(GedFAMC) + u" " +
+                    Rec_CoupleName(file_, entry.family, 0, {}),
+                entry.line);
 }
 
 void GedImport::LeaveOutOfTrees(const std::set<std::pair<RecordNo, RecordNo>>& left_out,

@@ -71,6 +71,7 @@ std::string GedLog::Text(std::u16string_view path) const {
 }
 
 void GedLog::Message(GedMessage message, std::u16string_view argument) {
+    left_out_as_asked_ |= message == GedLogLeftOut;
     entries_.push_back({Wording(message, {std::u16string(argument)}), 0, {}});
 }
 

@@ -59,6 +59,7 @@ enum GedWarning {
 enum GedMessage {
     GedLogOther = 45,
     GedLogLeftOut = 46,
+    GedLogNothingElse = 69,  // where only the program's own lines were left out, or what the user said
     GedLogTitle = 50,
     GedLogHeader = 51,
     GedLogRecords = 52,
@@ -90,6 +91,7 @@ class GedLog {
 
     int Warnings() const { return warnings_; }
     bool HasFindings() const { return !told_.empty(); }
+    bool LeftNothingOut() const { return told_.empty() && !programs_lines_ && !left_out_as_asked_; }
     std::string Text(std::u16string_view path) const;  // UTF-8, broken at 80 columns; `path` is for its title
 
   private:
@@ -100,6 +102,7 @@ class GedLog {
     };
 
     int warnings_ = 0, programs_lines_ = 0;
+    bool left_out_as_asked_ = false;
     std::set<std::string, std::less<>> programs_tags_;
     std::vector<Entry> entries_;
     std::unordered_map<std::u16string, std::size_t> told_;  // what makes findings alike, and their entry

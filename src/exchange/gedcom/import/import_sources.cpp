@@ -73,8 +73,32 @@ void GedImport::ImportSource(RecordNo record) {
             Comment(source, note);
     }
     Comment(source, rest);
-    source.comments = Fit(line, std::move(source.comments), text_limit);
+    if (source.comments.size() > text_limit) {
+        long_comments_[record] = source.comments;
+        Warn(GedWarnPlaceCut, line, source.comments);
+        source.comments.resize(Text_CharacterStart(source.comments, text_limit));
+    }
     Cite_WriteSource(file_, record, source);
+}
+
+// The notes of those who cite the source have all of it.
+void GedImport::KeepLongComments() {
+    constexpr int most_copies = 100;  // a whole town may cite one census
+    std::ranges::sort(cited_, {}, [](const auto& cited) {
+        return std::tuple(cited.first, cited.second.marriage, cited.second.number);
+    });
+    for (const auto& [source, text] : long_comments_) {
+        const std::u16string note =
+            Ged_TagFactName(GedSOUR) + u" " + Cite_ReadSource(file_, source).title + u": " + text;
+        int copies = 0;
+        RecordRef before;
+        for (const auto& [cited, record] :
+             std::ranges::equal_range(cited_, source, {}, &std::pair<RecordNo, RecordRef>::first)) {
+            if (record == before || copies++ == most_copies) continue;
+            AddNote(record, note);
+            before = record;
+        }
+    }
 }
 
 // Its name and address are where the source is found.
@@ -187,6 +211,7 @@ void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, c
         AddNote(record, Ged_TagFactName(GedSOUR) + u": " + text);
     };
     for (Citation& citation : citations) {
+        if (citation.source) cited_.emplace_back(citation.source, record);
         const auto fit = [&](std::u16string& text, std::size_t limit) {
             if (text.size() <= limit) return;
             keep(text);

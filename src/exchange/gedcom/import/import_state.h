@@ -207,6 +207,7 @@ class GedImport : public GedCursor {
 
     // import_sources.cpp
     void ImportSource(RecordNo source);
+    void KeepLongComments();
     void ReadRepository(TextRecord& repository);
     void ImportRepository(MasterSource& source);
     void ReadCitation(std::vector<Citation>& citations);
@@ -242,6 +243,9 @@ class GedImport : public GedCursor {
     std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
     std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
 
+    std::map<RecordNo, std::u16string> long_comments_;   // of sources
+    std::vector<std::pair<RecordNo, RecordRef>> cited_;  // sources, and who cites them
+
     // What a person's record says about families. It is settled when these are read.
     struct FamilyLine {
         GedLine line;
@@ -254,6 +258,7 @@ class GedImport : public GedCursor {
     std::deque<FamilyLine> parent_lines_, spouse_lines_;
     std::vector<FamilyLine> adoptions_;  // that name no family
     std::vector<FamilyLine> mentions_;   // of parents, in events that don't make them so
+    std::vector<FamilyLine> christenings_;
     struct Told {
         GedLine line;
         std::optional<int> to_father, to_mother;
