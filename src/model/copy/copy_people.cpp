@@ -233,7 +233,7 @@ class PeopleCopier {
     void CopyFile(const CopiedPeople& copied) {
         if (how_.preferences) {
             DBPrefsCopy(source_, target_, &copied);
-            Style_CopyPermanentToFile(source_, target_, copied.individuals);
+            Style_CopyPermanentToFile(source_, target_, {copied.individuals, copied.marriages});
         }
         if (!how_.appending) {
             const RecordNo user =
@@ -272,7 +272,7 @@ CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, cons
     DBPrefsSetCurrentInd(target, shown);
     DBPrefsSetCurrentMrg(target, shown ? copied.marriages(DBPrefsGetCurrentMrg(source)) : 0);
     if (how.people_alone) return copied;
-    Style_CopyPermanentToFile(source, target, copied.individuals);
+    Style_CopyPermanentToFile(source, target, {copied.individuals, copied.marriages});
     Style_SetValue(target, Style_GetPermanent(target, PermBooks), Opt::CurrentBook, 0);  // until it has come
     for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
         File_RunCopy(module, source, target, copied);

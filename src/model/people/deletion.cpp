@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "storage/books/book_care.h"
 #include "storage/file/preferences.h"
 
 namespace {
@@ -17,5 +18,6 @@ void Rec_TellDeletion(FamilyFile& file, RecordRef record) {
         // Somebody else takes the place of one who is gone, before a newcomer gets his number.
         DBPrefsSetCurrentInd(file, DBPrefsGetCurrentInd(file));
     }
+    Book_NoteDeletion(file);
     for (const auto gone : listeners) gone(file, record);
 }

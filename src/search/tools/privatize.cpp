@@ -50,10 +50,11 @@ bool MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordN
            Est_MayBeLiving(estimator, file, individual, today);
 }
 
-// A picture on a chart is hidden with its owner. What was placed before its owner was remembered is hidden
-// when only the living have the same in their scrapbooks.
+// A picture on a chart is hidden with its owner, also when he has left the file: nobody knows then whether he
+// is living. What was placed before its owner was remembered is hidden when only the living have the same in
+// their scrapbooks.
 void DropPlacedPictures(FamilyFile& file, const MarkSet& living) {
-    const auto is_living = [&](RecordNo n) { return n && living.Has(n); };
+    const auto is_living = [&](RecordNo n) { return n == OriginGone || (n && living.Has(n)); };
     const auto is_of_living = [&](RecordNo attachment) {
         const RecordNo marriage = Attch_GetMrgOwner(file, attachment);
         return marriage ? is_living(Rec_GetHusband(file, marriage)) || is_living(Rec_GetWife(file, marriage))

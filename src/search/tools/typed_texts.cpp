@@ -12,6 +12,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "richtext/rtf/rtf_reader.h"
+#include "storage/books/book_care.h"
 #include "storage/books/books.h"
 #include "storage/objects/attachment.h"
 #include "storage/styles/style_store.h"
@@ -40,18 +41,6 @@ std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = Char
         goes_on = is_letter && c < first_without_blanks;
     }
     return words;
-}
-
-std::vector<RecordNo> ListStyles(const FamilyFile& file) {
-    std::vector<RecordNo> styles;
-    for (int i = 0; i < PermanentStyleCount; ++i) styles.push_back(Style_GetPermanent(file, i));
-    for (std::size_t i = 0, count = Book_Count(file); i < count; ++i) {
-        const RecordNo book = Book_GetAt(file, i);
-        styles.push_back(Book_GetStyle(file, book));
-        for (const BookItem& item : Book_GetItems(file, book))
-            styles.push_back(Book_GetItemStyle(file, item));
-    }
-    return styles;
 }
 
 // All texts by their words, so that everybody is looked up in them and not they in everybody.
@@ -146,7 +135,7 @@ class Collector {
         : file_(file), hidden_(hidden), texts_(texts) {}
 
     void Collect() {
-        for (const RecordNo style : ListStyles(file_)) AddStyle(style);
+        for (const RecordNo style : Book_ListStyles(file_)) AddStyle(style);
         for (std::size_t i = 0, count = Book_Count(file_); i < count; ++i) AddBook(Book_GetAt(file_, i));
         for (RecordNo n = 1; n < Aux_GetCount(file_); ++n)
             if (Attch_IsAttch(file_, n) && Attch_GetFlag(file_, n, ATTCH_STYLE_OWNER))
@@ -229,7 +218,7 @@ std::u16string SurnamesOfPartners(const FamilyFile& file, RecordNo individual) {
 }  // namespace
 
 void Privatize_DropPaths(FamilyFile& file) {
-    for (const RecordNo style : ListStyles(file))
+    for (const RecordNo style : Book_ListStyles(file))
         if (style && Style_GetString(file, style, Opt::MapFile).find(u'/') != std::u16string::npos)
             Style_SetString(file, style, Opt::MapFile, {});
 }

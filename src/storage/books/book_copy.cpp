@@ -38,9 +38,9 @@ RecordNo CopyNote(const FamilyFile& source, RecordNo note, FamilyFile& target) {
     return copy;
 }
 
-// The copy names the same people and pictures; `map` is for those of its groups and moved boxes.
+// The copy names the same pictures, and in another file the same people by their numbers there.
 BookItem CopyItem(const FamilyFile& source, const BookItem& item, FamilyFile& target, RecordNo book,
-                  std::uint16_t before, const IndividualMap& map) {
+                  std::uint16_t before, const PeopleMap& map) {
     const BookItem copy = Book_InsertItem(target, book, Book_GetItemKind(source, item), before);
     if (!copy) Error(ErrorListFull);
     const RecordNo style = Style_CopyToFile(source, Book_GetItemStyle(source, item), target, map);
@@ -49,7 +49,7 @@ BookItem CopyItem(const FamilyFile& source, const BookItem& item, FamilyFile& ta
         Style_SetValue(target, style, Opt::ItemNote,
                        CopyNote(source, Book_GetItemNote(source, item), target));
     Book_SetItemTitle(target, copy, Book_GetItemTitle(source, item));
-    Book_SetItemPerson(target, copy, Book_GetItemPerson(source, item));
+    Book_SetItemPerson(target, copy, Book_MapPerson(Book_GetItemPerson(source, item), map));
     Book_SetItemDepth(target, copy, Book_GetItemDepth(source, item));
     Book_SetItemPageCount(target, copy, Book_GetItemPageCount(source, item));
     return copy;
@@ -58,7 +58,7 @@ BookItem CopyItem(const FamilyFile& source, const BookItem& item, FamilyFile& ta
 class BookCopier {
   public:
     BookCopier(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied)
-        : source_(source), target_(target), copied_(copied) {}
+        : source_(source), target_(target), copied_(copied), people_{copied.individuals, copied.marriages} {}
 
     void CopySavedViews() {
         const RecordNo to = Book_GetSavedViews(target_);
@@ -78,7 +78,7 @@ class BookCopier {
              {BookCreatedAt, BookEditedAt, BookStartPageAt, BookOptionsAt, BookMoreOptionsAt})
             Book_SetField(target_, copy, field, Book_GetField(source_, book, field));
         if (const RecordNo style =
-                Style_CopyToFile(source_, Book_GetStyle(source_, book), target_, copied_.individuals)) {
+                Style_CopyToFile(source_, Book_GetStyle(source_, book), target_, people_)) {
             Style_Free(target_, Book_GetStyle(target_, copy));
             Book_SetField(target_, copy, BookStyleAt, style);
         }
@@ -98,29 +98,11 @@ class BookCopier {
     }
 
     BookItem Copy(const BookItem& item, RecordNo to) {
-        const BookItem copy = CopyItem(source_, item, target_, to, NoSlot, copied_.individuals);
-        MapPeople(copy);
+        const BookItem copy = CopyItem(source_, item, target_, to, NoSlot, people_);
         MapPictures(copy);
         if (copied_.version < first_with_moved_boxes)
             BoxDelta_Clear(target_, Book_GetItemStyle(target_, copy));
         return copy;
-    }
-
-    void MapPeople(const BookItem& copy) {
-        const BookPeople people = Book_GetItemPerson(target_, copy);
-        const RecordNo individual = people.individual ? copied_.individuals(people.individual) : 0;
-        const RecordNo marriage = individual && people.marriage ? copied_.marriages(people.marriage) : 0;
-        Book_SetItemPerson(target_, copy, {individual, marriage});
-
-        const RecordNo style = Book_GetItemStyle(target_, copy);
-        const auto map = [&](StyleKey key, const std::function<RecordNo(RecordNo)>& numbers) {
-            if (const RecordNo record = Style_GetValue(target_, style, key))
-                Style_SetValue(target_, style, key, numbers(record));
-        };
-        for (const StyleKey key : {Opt::Individual, Opt::TitleIndividual, Opt::LineRoot, Opt::LineEnd,
-                                   Opt::RelationFrom, Opt::RelationTo})
-            map(key, copied_.individuals);
-        for (const StyleKey key : {Opt::Family, Opt::TitleFamily}) map(key, copied_.marriages);
     }
 
     // Entries keep their places, by which the text names them.
@@ -136,6 +118,7 @@ class BookCopier {
     const FamilyFile& source_;
     FamilyFile& target_;
     const CopiedPeople& copied_;
+    const PeopleMap people_;
 };
 
 }  // namespace

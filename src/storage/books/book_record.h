@@ -22,4 +22,5 @@ std::uint32_t Book_GetField(const FamilyFile& file, RecordNo record, int at);  /
 void Book_SetField(FamilyFile& file, RecordNo record, int at, std::uint32_t value);
 
 RecordNo Book_GetItemTitleLine(const FamilyFile& file, const BookItem& item);
+BookPeople Book_MapPerson(const BookPeople& people, const PeopleMap& map);
 void Book_ForgetItemTitle(FamilyFile& file, const BookItem& item);  // its line is damaged: nothing is freed

@@ -9,7 +9,6 @@
 #include "storage/file/file_hooks.h"
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
-#include "storage/records/ind_record.h"
 #include "storage/records/line.h"
 
 namespace {
@@ -85,16 +84,6 @@ void OnOpen(FamilyFile& file, const OpenedFile& how) {
     if (Book_Count(file) == 0) Book_New(file, {});
     constexpr int first_with_boxes_by_sex = 30;
     if (how.version < first_with_boxes_by_sex) Book_ConvertItemOptions(file);
-}
-
-// The numbers of deleted people are given to new ones, whom the items have never shown.
-void OnCommit(FamilyFile& file) {
-    if (file.header.Get32(HdrIndFreeList) == file.undo.committed.Get32(HdrIndFreeList)) return;
-    for (std::size_t i = 0, count = Book_Count(file); i < count; ++i)
-        for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, i)))
-            if (const RecordNo person = Book_GetItemPerson(file, item).individual;
-                person && !Ind_IsInUse(file, person))
-                Book_SetItemPerson(file, item, {});
 }
 
 // Where the title has the whole name that gives way to another, and npos when it has none. A title may call
@@ -411,6 +400,6 @@ RecordNo Book_GetItemNote(const FamilyFile& file, const BookItem& item) {
 
 void Book_Startup() {
     File_SetHooks(FileModule::Books,
-                  {.create = OnCreate, .open = OnOpen, .commit = OnCommit, .copy = Book_CopyAll});
+                  {.create = OnCreate, .open = OnOpen, .commit = Book_ForgetDeleted, .copy = Book_CopyAll});
     Check_SetPass(CheckPass::Books, BookCheck_Run);
 }

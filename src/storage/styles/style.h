@@ -69,11 +69,20 @@ RecordNo Style_Create(FamilyFile& file, RecordNo parent);
 // Frees the style with all it owns: strings, fonts, bytes and its list groups.
 void Style_Free(FamilyFile& file, RecordNo style);
 
+// What becomes of the people whom a style names: their new numbers, 0 for who is gone.
+struct PeopleMap {
+    IndividualMap individuals, marriages;
+};
+// Names them by their new numbers wherever it names somebody: under keys of these kinds, in its moved boxes,
+// and as those whose pictures it shows. With somebody who is gone goes what the style kept for him: a title
+// of its own, the moved boxes and placed pictures of his tree.
+void Style_MapPeople(FamilyFile& file, RecordNo style, const PeopleMap& map);
+
 // An independent copy with its own strings, pictures and groups; 0 when the style can't be loaded. Its parent
-// is the source's parent, in another file the target's GLOBAL. `map` gives the individuals' numbers in
-// another file.
+// is the source's parent, in another file the target's GLOBAL. `map` gives the people's numbers in another
+// file.
 RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& target,
-                          const IndividualMap& map = {});
+                          const PeopleMap& map = {});
 // Do both hold the same settings? Strings, pictures and groups are compared by content.
 bool Style_Equal(const FamilyFile& file, RecordNo a, RecordNo b);
 

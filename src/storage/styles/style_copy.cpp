@@ -20,13 +20,11 @@ bool IsChain(StyleKind kind) {
     return kind == StyleKind::Text || kind == StyleKind::Font || kind == StyleKind::Bytes;
 }
 
-RecordNo CopyAttachment(const FamilyFile& source, RecordNo n, FamilyFile& target, const IndividualMap& map) {
+RecordNo CopyAttachment(const FamilyFile& source, RecordNo n, FamilyFile& target) {
     if (n == 0 || n >= Aux_GetCount(source) || !Attch_IsAttch(source, n)) return 0;
     if (&source == &target) return Attch_Duplicate(target, n, 0);
     const RecordNo copy = Attch_CreateInFile(source, n, target, 0);
-    AttchOrigin origin = Attch_GetOrigin(source, n);
-    for (RecordNo& individual : origin) individual = individual && map ? map(individual) : individual;
-    Attch_SetOrigin(target, copy, origin);
+    Attch_SetOrigin(target, copy, Attch_GetOrigin(source, n));
     return copy;
 }
 
@@ -38,38 +36,17 @@ std::size_t PlacedCount(const Bytes& list) {
     return list.size() < PlacedHeadSize ? 0 : (list.size() - PlacedHeadSize) / PlacedRecordSize;
 }
 
-// The list of a copied tree: it gets pictures of its own, and in another file its boxes' new individuals.
-// Boxes of individuals that weren't copied are left out.
-Bytes CopyPlaced(const FamilyFile& source, Bytes list, FamilyFile& target, bool pictures,
-                 const IndividualMap& map) {
-    std::vector<Bytes> records;
+// A copied tree has pictures of its own.
+void CopyPlacedPictures(const FamilyFile& source, Bytes& list, FamilyFile& target) {
     for (std::size_t i = 0; i < PlacedCount(list); ++i) {
-        const std::span<std::uint8_t> record = PlacedRecord(list, i);
-        std::uint32_t subject = Load32(&record[PlacedSubjectAt]);
-        if (pictures) {
-            subject = CopyAttachment(source, subject, target, map);
-        } else if (subject != 0 && map) {
-            subject = map(subject);
-            if (subject == 0) continue;
-        }
-        Store32(&record[PlacedSubjectAt], subject);
-        records.emplace_back(record.begin(), record.end());
+        std::uint8_t* attachment = &PlacedRecord(list, i)[PlacedSubjectAt];
+        Store32(attachment, CopyAttachment(source, Load32(attachment), target));
     }
-    if (records.empty()) return {};
-    if (!pictures)
-        std::ranges::sort(records, {}, [](const Bytes& record) {
-            return std::pair(Load32(&record[PlacedSubjectAt]), Load32(&record[PlacedNumberAt]));
-        });
-    list.resize(PlacedHeadSize);
-    Store16(&list[PlacedCountAt], static_cast<std::uint16_t>(records.size()));
-    for (const Bytes& record : records) list.insert(list.end(), record.begin(), record.end());
-    return list;
 }
 
-std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, FamilyFile& target,
-                        const IndividualMap& map) {
+std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, FamilyFile& target) {
     const StyleKind kind = Style_KindOf(entry.key);
-    if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target, map);
+    if (kind == StyleKind::Attachment) return CopyAttachment(source, entry.value, target);
     const StyleKey property = Style_Property(entry.key);
     const bool is_field =
         property == Opt::Field || property == Opt::SortField || property == Opt::IncludeSortField;
@@ -80,8 +57,7 @@ std::uint32_t CopyValue(const FamilyFile& source, const StyleEntry& entry, Famil
     }
     if (!IsChain(kind)) return entry.value;
     Bytes bytes = Style_ReadValue(source, entry);
-    if (property == Opt::MovedBoxes || property == Opt::PlacedPictures)
-        bytes = CopyPlaced(source, std::move(bytes), target, property == Opt::PlacedPictures, map);
+    if (property == Opt::PlacedPictures) CopyPlacedPictures(source, bytes, target);
     return Chain_Write(target, 0, bytes, StyleChainType, 0);
 }
 
@@ -157,7 +133,7 @@ bool SameGroup(const FamilyFile& file, RecordNo style_a, RecordNo style_b, Style
 void Style_SetFieldMapper(FieldMapper mapper) { map_field = mapper; }
 
 RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& target,
-                          const IndividualMap& map) {
+                          const PeopleMap& map) {
     const StyleTable* loaded = Style_Load(source, style);
     if (!loaded) return 0;
     StyleTable table = *loaded;
@@ -167,11 +143,12 @@ RecordNo Style_CopyToFile(const FamilyFile& source, RecordNo style, FamilyFile& 
     // In a read-only file, where nothing lasts, the copy shares pictures and groups with its source.
     const bool shares = same_file && target.IsReadOnly();
     for (StyleEntry& entry : entries)
-        if (!shares || IsChain(Style_KindOf(entry.key))) entry.value = CopyValue(source, entry, target, map);
+        if (!shares || IsChain(Style_KindOf(entry.key))) entry.value = CopyValue(source, entry, target);
     table.parent = same_file ? table.parent : Style_GetGlobal(target);
     table.Replace(std::move(entries));
     Style_Save(target, copy, table);
-    if (!shares) CopyGroups(source, style, target, copy, map);
+    if (!shares) CopyGroups(source, style, target, copy, map.individuals);
+    if (map.individuals) Style_MapPeople(target, copy, map);
     return copy;
 }
 

@@ -300,19 +300,15 @@ void Style_ResetPermanent(FamilyFile& file, bool global) {
     Style_Save(file, Style_GetGlobal(file), {});
 }
 
-void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const IndividualMap& map) {
-    Group_CopyToFile(source, GroupCommon, target, GroupCommon, false, map);
+void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const PeopleMap& map) {
+    Group_CopyToFile(source, GroupCommon, target, GroupCommon, false, map.individuals);
     Style_ResetPermanent(target, false);
     CopyGlobal(source, target);
     const LentSlot lent = Style_GetLentSlot(source);
     for (int n = 1; n < PermanentStyleCount; ++n) {
         const RecordNo own = n == lent.number ? lent.parked : Style_GetPermanent(source, n);
-        const RecordNo copy = Style_CopyToFile(source, own, target, map);
-        if (copy == 0) continue;
-        for (const StyleKey key : {Opt::LineRoot, Opt::LineEnd, Opt::RelationFrom, Opt::RelationTo})
-            if (const RecordNo individual = Style_GetValue(target, copy, key))
-                Style_SetValue(target, copy, key, map(individual));
-        Style_SetPermanent(target, n, copy);
+        if (const RecordNo copy = Style_CopyToFile(source, own, target, map))
+            Style_SetPermanent(target, n, copy);
     }
 }
 

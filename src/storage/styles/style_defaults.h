@@ -19,7 +19,7 @@ void Style_ResetPermanent(FamilyFile& file, bool global);
 void Style_SplitBoxSettings(FamilyFile& file, RecordNo style);
 
 // Gives a new file the settings of another: its permanent styles, GLOBAL's values and the common group.
-void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const IndividualMap& map);
+void Style_CopyPermanentToFile(const FamilyFile& source, FamilyFile& target, const PeopleMap& map);
 
 std::string_view Style_PermanentName(int number);  // "GLOBAL", for check logs
 

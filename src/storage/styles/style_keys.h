@@ -101,7 +101,7 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     KEY(MarriedNames,           0x21000, Number) \
     KEY(LivingOnly,             0x21800, Number) \
     KEY(Ages,                   0x22000, Number) \
-    KEY(TitleIndividual,        0x22800, Number)    /* the individual that was shown when Title was set */ \
+    KEY(TitleIndividual,        0x22800, Individual)/* the individual that was shown when Title was set */ \
     KEY(Duplicates,             0x23000, Number)    /* a person comes each time, not only the first */ \
     KEY(BlankChildRows,         0x23800, Number) \
     KEY(FirstPage,              0x24000, Number) \
@@ -149,7 +149,7 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     KEY(SortAscending,          0x38000, Number) \
     KEY(BatchNumbering,         0x38800, Number)    /* 0 none, 1 through the printout, 2 for each individual */ \
     KEY(LabelStock,             0x39000, Number) \
-    KEY(TitleFamily,            0x39800, Number)    /* the family that was shown when FamilyTitle was set */ \
+    KEY(TitleFamily,            0x39800, Marriage)  /* the family that was shown when FamilyTitle was set */ \
     KEY(CustomText,             0x3a000, Text) \
     KEY(Capitals,               0x3a800, Number) \
     /* Picture lines */ \
@@ -197,8 +197,8 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     KEY(LimitKinship,           0x51000, Number) \
     KEY(ClosestOnly,            0x51800, Number) \
     KEY(NaturalOnly,            0x52000, Number) \
-    KEY(LineRoot,               0x52800, Number)    /* the root that the next three were set for */ \
-    KEY(LineEnd,                0x53000, Number)    /* individual at the end of the direct line */ \
+    KEY(LineRoot,               0x52800, Individual)/* the root that the next three were set for */ \
+    KEY(LineEnd,                0x53000, Individual)/* individual at the end of the direct line */ \
     KEY(AllDescendants,         0x53800, Number)    /* 0 only the direct line */ \
     KEY(LineSiblings,           0x54000, Number) \
     KEY(PreviewPicture,         0x54800, Number) \
@@ -212,8 +212,8 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     /* Books and saved views */ \
     KEY(CurrentBook,            0x58000, Number) \
     KEY(ItemFlags,              0x58800, Number)    /* bit 0 starts on an odd page, 1 header, 2 footer */ \
-    KEY(Individual,             0x59000, Number)    /* that the item, the moved boxes or the user's name belong to */ \
-    KEY(Family,                 0x59800, Number) \
+    KEY(Individual,             0x59000, Individual)/* that the item, the moved boxes or the user's name belong to */ \
+    KEY(Family,                 0x59800, Marriage) \
     KEY(ItemIndex,              0x5a000, Number) \
     KEY(Book,                   0x5b000, Number) \
     KEY(BookItem,               0x5b800, Number)    /* the style belongs to a book's item */ \
@@ -290,8 +290,8 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     KEY(BackdropFitted,         0x7d000, Number) \
     KEY(BackdropFade,           0x7d800, Number)    /* percent */ \
     KEY(HighlightRelation,      0x7e000, Number) \
-    KEY(RelationFrom,           0x7e800, Number)    /* individual */ \
-    KEY(RelationTo,             0x7f000, Number)    /* individual */ \
+    KEY(RelationFrom,           0x7e800, Individual) \
+    KEY(RelationTo,             0x7f000, Individual) \
     KEY(RelationColor,          0x7f800, Color) \
     KEY(MarkNonNatural,         0x80000, Number) \
     /* All-in-one tree */ \
@@ -320,7 +320,7 @@ inline constexpr std::uint32_t StyleNoColor = 0xFF010203;
     KEY(LegendColumns,          0x8e800, Number) \
     KEY(LegendOnMapPage,        0x8f000, Number) \
     KEY(LegendWidth,            0x8f800, Float)     /* inches */ \
-    KEY(SearchIndividual,       0x90000, Number) \
+    KEY(SearchIndividual,       0x90000, Individual) \
     KEY(MapFile,                0x90800, Text) \
     /* What the user moved and placed in a tree */ \
     KEY(MovedBoxes,             0x94000, Bytes) \
@@ -353,8 +353,10 @@ struct Opt {
 constexpr StyleKey Style_Property(StyleKey key) { return key & ~StyleKey{2047}; }
 constexpr unsigned Style_SubIndex(StyleKey key) { return key & 2047; }
 
-// What a key's value stands for. Texts, fonts, bytes and attachments belong to the style.
-enum class StyleKind { Number, Float, Color, Text, Font, Bytes, Attachment, Group };
+// What a key's value stands for. Texts, fonts, bytes and attachments belong to the style. Individuals and
+// marriages are named by record number: whoever copies, merges or deletes people goes by these two kinds
+// (Style_MapPeople).
+enum class StyleKind { Number, Float, Color, Text, Font, Bytes, Attachment, Group, Individual, Marriage };
 StyleKind Style_KindOf(StyleKey key);
 
 std::optional<StyleKey> Style_KeyByName(std::string_view name);  // "BoxWidth"

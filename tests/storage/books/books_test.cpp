@@ -33,7 +33,8 @@ struct BooksTest : FamilyTest {
 TEST_F(BooksTest, SavedViewsStayWithTheFile) {
     ASSERT_NE(views, 0u);
     const BookItem first = Save(u"Eerste"), second = Save(u"Ålesund 1900");
-    Book_SetItemPerson(*file, second, {7, 9});
+    const BookPeople people{Ind_TakeRecord(*file), Aux_Alloc(*file, AUX_MRG, 0)};
+    Book_SetItemPerson(*file, second, people);
     Style_SetValue(*file, Book_GetItemStyle(*file, second), Opt::Zoom, 150);
     const BookItem copy = Book_CopyItem(*file, second, views);
     Book_DeleteItem(*file, first);
@@ -42,7 +43,7 @@ TEST_F(BooksTest, SavedViewsStayWithTheFile) {
     Reopen();
     EXPECT_EQ(Book_Count(*file), 1u);
     EXPECT_EQ(Titles(), "Ålesund 1900;Copy;");
-    EXPECT_EQ(Book_GetItemPerson(*file, copy), (BookPeople{7, 9}));
+    EXPECT_EQ(Book_GetItemPerson(*file, copy), people);
     EXPECT_EQ(Style_GetValue(*file, Book_GetItemStyle(*file, second), Opt::Zoom), 150u);
     EXPECT_FALSE(Book_HasItem(*file, first));
     EXPECT_TRUE(Book_HasItem(*file, second));
@@ -158,6 +159,7 @@ TEST_F(BooksTest, NobodyTakesThePlaceOfAPersonWhoWasDeleted) {
     Book_SetItemPerson(*file, of_other, {stays, 0});
     Undo_BeginAction(*file, 63);
     Ind_ReleaseRecord(*file, gone);
+    Book_NoteDeletion(*file);
     Cache_Commit(*file);
     EXPECT_EQ(Ind_TakeRecord(*file), gone) << "the number is given out again";
     EXPECT_EQ(Book_GetItemPerson(*file, of_gone), BookPeople());

@@ -5,6 +5,7 @@
 #include "storage/objects/object_store.h"
 #include "storage/records/chain.h"
 #include "storage/records/ind_record.h"
+#include "storage/styles/placed_items.h"
 
 namespace {
 
@@ -97,10 +98,7 @@ TEST_F(StyleDefaultsTest, CopiesOwnTheirPicturesTextsAndGroups) {
     Style_SetValue(*file, style, Opt::ChosenGroup, group);
     Style_SetValue(*file, style, Opt::Backdrop, picture);
     Style_SetString(*file, style, Opt::Title, u"Smiths");
-    Bytes boxes(10 + 3 * 26);  // of persons 1, 2 and 3; the head's words are kind and count
-    Store16(&boxes[8], 3);
-    for (int i = 0; i < 3; ++i) Store32(&boxes[10 + 26 * i], i + 1);
-    Style_SetBytes(*file, style, Opt::MovedBoxes, boxes);
+    BoxDelta_StoreBoxes(*file, style, PlacedKind::Ancestors, {{1}, {2}, {3}});
 
     const RecordNo copy = Style_CopyToFile(*file, style, *file);
     EXPECT_TRUE(Style_Equal(*file, style, copy));
@@ -113,7 +111,7 @@ TEST_F(StyleDefaultsTest, CopiesOwnTheirPicturesTextsAndGroups) {
     EXPECT_EQ(Style_GetString(*file, style, Opt::Title), u"Smiths");
 
     const RecordNo far =
-        Style_CopyToFile(*file, style, *other, [](RecordNo n) { return n == 3 ? 0 : 10 - n; });
+        Style_CopyToFile(*file, style, *other, {[](RecordNo n) { return n == 3 ? 0 : 10 - n; }, {}});
     Db_Close(file);
     const GroupNo far_group = Style_GetValue(*other, far, Opt::Group);
     EXPECT_EQ(Group_GetSize(*other, far_group), 1u);
@@ -121,9 +119,8 @@ TEST_F(StyleDefaultsTest, CopiesOwnTheirPicturesTextsAndGroups) {
     EXPECT_EQ(Style_GetValue(*other, far, Opt::ChosenGroup), far_group);
     EXPECT_EQ(Style_GetString(*other, far, Opt::Title), u"Smiths");
     EXPECT_NE(Attch_GetObj(*other, Style_GetValue(*other, far, Opt::Backdrop)), 0u);
-    const Bytes far_boxes = Style_GetBytes(*other, far, Opt::MovedBoxes);
-    ASSERT_EQ(far_boxes.size(), 10u + 2 * 26) << "person 3 wasn't copied";
-    EXPECT_EQ(Load32(&far_boxes[10]), 8u) << "in the order of the new numbers";
+    EXPECT_EQ(BoxDelta_LoadBoxes(*other, far, PlacedKind::Ancestors), (std::vector<MovedBox>{{8}, {9}}))
+        << "person 3 wasn't copied";
     Db_Close(other);
     File_Delete(other_path);
 }

@@ -9,9 +9,12 @@
 namespace {
 
 struct WholeStyles : FamilyTest {
+    static bool IsNumber(StyleKind kind) {
+        return kind == StyleKind::Number || kind == StyleKind::Individual || kind == StyleKind::Marriage;
+    }
     static std::string Shown(const FamilyFile& of, const StyleEntry& entry) {
         const StyleKind kind = Style_KindOf(entry.key);
-        if (kind == StyleKind::Number) return std::to_string(entry.value);
+        if (IsNumber(kind)) return std::to_string(entry.value);
         if (kind == StyleKind::Group) return "group " + std::to_string(Group_GetSize(of, entry.value));
         if (kind == StyleKind::Attachment) return entry.value ? "a picture" : "no picture";
         std::string hex;
@@ -42,7 +45,7 @@ struct WholeStyles : FamilyTest {
             const RecordNo style = Style_GetPermanent(*file, n);
             StyleTable table = *Style_Load(*file, style);
             for (const StyleEntry& entry : std::vector(table.Entries()))
-                if (Style_KindOf(entry.key) == StyleKind::Number) table.Set(entry.key, entry.qualifier, 77);
+                if (IsNumber(Style_KindOf(entry.key))) table.Set(entry.key, entry.qualifier, 77);
             Style_Save(*file, style, table);
         }
     }
@@ -67,7 +70,8 @@ TEST_F(WholeStyles, AreCopiedWithAllThatTheUserChanged) {
     ChangeAll();
     const std::string other_path = File_TempFile("other.vkw");
     std::unique_ptr<FamilyFile> other = Db_Create(other_path);
-    Style_CopyPermanentToFile(*file, *other, [](RecordNo n) { return n; });
+    const auto same = [](RecordNo n) { return n; };
+    Style_CopyPermanentToFile(*file, *other, {same, same});
     ExpectAsKept("copied_styles", WhatChanged(All(*file), All(*other)));
     Db_Close(other);
     File_Delete(other_path);

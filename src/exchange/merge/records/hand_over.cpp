@@ -1,18 +1,10 @@
 #include "exchange/merge/records/hand_over.h"
 
-#include <algorithm>
-
-#include "storage/books/books.h"
+#include "storage/books/book_care.h"
 #include "storage/file/preferences.h"
 #include "storage/indexes/groups.h"
-#include "storage/styles/placed_items.h"
-#include "storage/styles/style.h"
 
 namespace {
-
-constexpr StyleKey kKeysOfPeople[] = {Opt::Individual,      Opt::TitleIndividual, Opt::LineRoot,
-                                      Opt::LineEnd,         Opt::RelationFrom,    Opt::RelationTo,
-                                      Opt::SearchIndividual};
 
 void InGroups(FamilyFile& file, RecordNo gone, RecordNo survivor) {
     if (Group_IsMember(file, gone, GroupCommon)) Group_AddMember(file, GroupCommon, survivor);
@@ -22,40 +14,17 @@ void InGroups(FamilyFile& file, RecordNo gone, RecordNo survivor) {
                                [&](RecordNo member) { return member == gone ? survivor : member; });
 }
 
-void InStyle(FamilyFile& file, RecordNo style, RecordNo gone, RecordNo survivor) {
-    for (const StyleKey key : kKeysOfPeople)
-        if (Style_GetValue(file, style, key) == gone) Style_SetValue(file, style, key, survivor);
-    if (!Style_GetValue(file, style, Opt::MovedBoxes)) return;
-    for (const PlacedKind kind :
-         {PlacedKind::Descendants, PlacedKind::DescendantColumn, PlacedKind::Ancestors}) {
-        std::vector<MovedBox> boxes = BoxDelta_LoadBoxes(file, style, kind);
-        if (!BoxDelta_FindBox(boxes, gone, 0)) continue;
-        // Where both were moved, the survivor's own moves count.
-        if (BoxDelta_FindBox(boxes, survivor, 0))
-            std::erase_if(boxes, [&](const MovedBox& box) { return box.individual == gone; });
-        for (MovedBox& box : boxes)
-            if (box.individual == gone) box.individual = survivor;
-        BoxDelta_StoreBoxes(file, style, kind, std::move(boxes));
-    }
-}
-
 }  // namespace
 
 void Merge_HandOver(FamilyFile& file, RecordRef gone, RecordNo survivor) {
-    for (std::size_t book = 0; book < Book_Count(file); ++book)
-        for (const BookItem& item : Book_GetItems(file, Book_GetAt(file, book))) {
-            BookPeople people = Book_GetItemPerson(file, item);
-            if (RecordNo& shown = gone.marriage ? people.marriage : people.individual; shown == gone.number)
-                shown = survivor;
-            Book_SetItemPerson(file, item, people);
-            if (!gone.marriage) InStyle(file, Book_GetItemStyle(file, item), gone.number, survivor);
-        }
+    const auto stays = [](RecordNo n) { return n; };
+    const auto moves = [&](RecordNo n) { return n == gone.number ? survivor : n; };
     if (gone.marriage) {
+        Book_MapPeople(file, {stays, moves});
         if (DBPrefsGetCurrentMrg(file) == gone.number) DBPrefsSetCurrentMrg(file, survivor);
-        return;
+    } else {
+        Book_MapPeople(file, {moves, stays});
+        if (DBPrefsGetCurrentInd(file) == gone.number) DBPrefsSetCurrentInd(file, survivor);
+        InGroups(file, gone.number, survivor);
     }
-    if (DBPrefsGetCurrentInd(file) == gone.number) DBPrefsSetCurrentInd(file, survivor);
-    InGroups(file, gone.number, survivor);
-    for (int number = 0; number < PermanentStyleCount; ++number)
-        InStyle(file, Style_GetPermanent(file, number), gone.number, survivor);
 }
