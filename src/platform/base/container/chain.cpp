@@ -109,6 +109,14 @@ void Chain::Require(std::uint32_t length) {
         if (!Follow() && Known() < length) throw StgFailure{STG_E_READFAULT};
 }
 
+bool Chain::HasLength(std::uint32_t length) {
+    try {
+        return Length() == length;
+    } catch (const StgFailure&) {
+        return false;
+    }
+}
+
 const Chain::Run& Chain::Find(std::uint32_t index) {
     Require(index + 1);
     if (last_found_ >= runs_.size() || index - runs_[last_found_].index >= runs_[last_found_].count) {

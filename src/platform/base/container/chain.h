@@ -63,6 +63,7 @@ class Chain {
     std::uint32_t First() const { return first_; }
     std::uint32_t Length();              // in places
     void Require(std::uint32_t length);  // fails when the chain is shorter
+    bool HasLength(std::uint32_t length);
     // Longer chains hold what lay in their new places before.
     void Resize(std::uint32_t length);
     void Read(std::uint64_t offset, void* to, std::size_t count);

@@ -12,7 +12,9 @@ Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
             SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))),
       cut_short(sectors.IsCutShort()) {
     if (directory.Get(Directory::kRoot).kind != EntryKind::Root) throw StgFailure{STG_E_INVALIDHEADER};
-    if (!read_only) sectors.PrepareWriting();
+    if (read_only) return;
+    sectors.PrepareWriting();
+    if (ResultOf([&] { MendUnits(); })) has_losses = true;
 }
 
 void Container::Format(ByteSource& source) {
@@ -58,6 +60,108 @@ ChainTable& Container::TableFor(std::uint64_t size) {
     return sectors;
 }
 
+std::vector<Container::StreamChain> Container::ChainsIn(ChainTable& table) {
+    std::vector<StreamChain> chains;
+    if (&table == &sectors) {
+        chains.push_back({kNoEntry, {directory.First(), directory.Sectors()}});
+        for (const OwnedChain& own : units.Chains()) chains.push_back({kNoEntry, own});
+    }
+    for (std::uint32_t id = 0, count = directory.Count(); id < count; ++id) {
+        const DirectoryEntry entry = directory.Get(id);
+        if (const std::uint64_t size = SizeOf(entry); size && &TableFor(size) == &table)
+            chains.push_back({id, ChainOf(entry)});
+    }
+    return chains;
+}
+
+TableWalk Container::Walk(ChainTable& table) {
+    std::vector<OwnedChain> chains;
+    for (const StreamChain& each : ChainsIn(table)) chains.push_back(each.chain);
+    return TableWalk(table, chains);
+}
+
+OwnedChain Container::ChainOf(const DirectoryEntry& entry) {
+    const std::uint64_t size = SizeOf(entry), place = TableFor(size).place_size;
+    return {size ? entry.first : kChainEnd, static_cast<std::uint32_t>(RoundUp(size, place) / place)};
+}
+
+// Answers where the chain begins now.
+std::uint32_t Container::Mend(ChainTable& table, const OwnedChain& chain) {
+    const TableWalk walk = Walk(table);
+    const std::vector<std::uint32_t> places = walk.PlacesOf(chain);
+    const bool is_alone = walk.IsAlone(chain);
+    std::uint32_t first = chain.first;
+    ++mended;
+    if (places.size() == chain.length && is_alone) {
+        Change([&] {
+            table.SetNext(places.back(), kChainEnd);
+            for (const std::uint32_t place : walk.Surplus(chain)) table.Free({place, 1});
+        });
+    } else if (const std::optional<TableWalk::Link> lost = walk.FindLostLink(chain)) {
+        Change([&] { table.SetNext(lost->place, lost->next); });
+    } else {
+        has_losses = true;
+        if (is_alone) return first;  // it only ends too early
+        const auto count = static_cast<std::uint32_t>(places.size());
+        std::vector<std::uint8_t> content(std::size_t{count} * table.place_size);
+        for (std::uint32_t i = 0; i < count; ++i)
+            table.Read(std::uint64_t{places[i]} * table.place_size,
+                       &content[std::size_t{i} * table.place_size], table.place_size);
+        table.Reserve(count);
+        Change([&] {
+            Chain own(table, kChainEnd);
+            own.Resize(count);
+            own.Write(0, content.data(), content.size());
+            first = own.First();
+        });
+    }
+    return first;
+}
+
+bool Container::HasRightLength(std::uint32_t id) {
+    const DirectoryEntry entry = directory.Get(id);
+    const OwnedChain chain = ChainOf(entry);
+    return chain.length == 0 || hopeless_.contains(id) ||
+           Chain(TableFor(SizeOf(entry)), chain.first).HasLength(chain.length);
+}
+
+void Container::MendStream(std::uint32_t id) {
+    DirectoryEntry entry = directory.Get(id);
+    const std::uint32_t first = Mend(TableFor(SizeOf(entry)), ChainOf(entry));
+    if (first != entry.first) {
+        entry.first = first;
+        Change([&] { directory.Put(id, entry); });
+    }
+    if (!HasRightLength(id)) hopeless_.insert(id);
+}
+
+// All small streams lie in the same two chains. Whatever is written to one of them goes through these.
+void Container::MendUnits() {
+    std::array<std::uint32_t, 2> first{};
+    for (std::size_t i = 0; i < first.size(); ++i) {
+        const OwnedChain chain = units.Chains()[i];
+        const bool is_sound = chain.length == 0 || Chain(sectors, chain.first).HasLength(chain.length);
+        first[i] = is_sound ? chain.first : Mend(sectors, chain);
+    }
+    if (mended) units.Reload(first);
+}
+
+void Container::MendAll() {
+    for (ChainTable* table : {static_cast<ChainTable*>(&sectors), static_cast<ChainTable*>(&units)}) {
+        // Of two that meet, the one with a wrong length is led into the other.
+        for (const bool only_wrong_length : {true, false}) {
+            const TableWalk walk = Walk(*table);
+            for (const auto& [id, chain] : ChainsIn(*table))
+                if (id != kNoEntry && !walk.IsSound(chain) && !(only_wrong_length && HasRightLength(id)))
+                    MendStream(id);
+        }
+        const std::vector<std::uint32_t> strays = Walk(*table).Strays();
+        Change([&] {
+            for (const std::uint32_t place : strays) table->Free({place, 1});
+        });
+    }
+}
+
 void Container::Commit() {
     if (read_only) return;
     Change([&] { units.Trim(); });
@@ -79,9 +183,13 @@ void Container::Destroy(std::uint32_t storage, std::uint32_t id) {
         if (all.size() > std::size_t{sectors.Capacity()} * 4)
             throw StgFailure{STG_E_READFAULT};  // it holds itself
     }
+    // Else places of another stream would be free afterwards.
+    for (std::uint32_t element : all)
+        if (!HasRightLength(element)) MendStream(element);
     Change([&] {
         directory.Remove(storage, id);
         for (std::uint32_t element : all) {
+            hopeless_.erase(element);
             DirectoryEntry entry = directory.Get(element);
             if (std::uint64_t size = SizeOf(entry)) Chain(TableFor(size), entry.first).Resize(0);
             directory.Erase(element);

@@ -39,6 +39,16 @@ class Container {
     std::uint64_t SizeOf(const DirectoryEntry& entry) const;
     ChainTable& TableFor(std::uint64_t size);  // that a stream of this size lies in
 
+    // A damaged table leads a stream into another one, or nowhere. Its chain isn't as long as the stream
+    // then, but for a rare chance: before it is read, written or freed, it must be mended.
+    bool HasRightLength(std::uint32_t id);
+    // Such a stream gets the rest of its own chain back when that can be found, else a copy of what can be
+    // read, so that it touches no other.
+    void MendStream(std::uint32_t id);
+    void MendAll();            // and frees what nobody uses
+    std::uint32_t mended = 0;  // how often: whoever holds a chain reads it anew
+    bool has_losses = false;   // something couldn't be found again
+
     void Commit();
     void Close();  // whoever still holds a part of it
     // Destroys the element and all below it; fails when someone holds one of them.
@@ -64,6 +74,19 @@ class Container {
         }
     }
 
+    // Of the streams that lie in one of the tables, with those that the container needs itself.
+    struct StreamChain {
+        std::uint32_t id;  // kNoEntry for its own
+        OwnedChain chain;
+    };
+    std::vector<StreamChain> ChainsIn(ChainTable& table);
+    TableWalk Walk(ChainTable& table);
+
   private:
+    std::unordered_set<std::uint32_t> hopeless_;  // streams that go on being too short
+    OwnedChain ChainOf(const DirectoryEntry& entry);
+    void MendUnits();
+    std::uint32_t Mend(ChainTable& table, const OwnedChain& chain);
+
     StgResult broken_ = S_OK;  // answered to all further calls
 };

@@ -61,8 +61,8 @@ std::vector<std::uint32_t> Directory::Children(std::uint32_t storage) {
 }
 
 std::uint32_t Directory::Add(const DirectoryEntry& entry) {
-    constexpr std::uint32_t kAtOnce = 32, kInSector = kSectorSize / sizeof(DirectoryEntry);
-    std::uint32_t count = chain_.Length() * kInSector;
+    constexpr std::uint32_t kAtOnce = 32;
+    std::uint32_t count = Count();
     // Free entries are mostly at the end; the others are found little by little.
     if (!scanned_) {
         scanned_ = 0;

@@ -14,6 +14,9 @@ class Directory {
 
     Directory(SectorTable& sectors, std::uint32_t first) : sectors_(sectors), chain_(sectors, first) {}
 
+    std::uint32_t First() const { return chain_.First(); }
+    std::uint32_t Sectors() { return chain_.Length(); }
+    std::uint32_t Count() { return Sectors() * kInSector; }  // of entries, whether in use or not
     DirectoryEntry Get(std::uint32_t id);
     void Put(std::uint32_t id, const DirectoryEntry& entry) {
         chain_.Write(Offset(id), &entry, sizeof entry);
@@ -37,6 +40,8 @@ class Directory {
         int side;
     };
     using Path = std::vector<Step>;
+
+    static constexpr std::uint32_t kInSector = kSectorSize / sizeof(DirectoryEntry);
 
     static std::uint64_t Offset(std::uint32_t id) { return std::uint64_t{id} * sizeof(DirectoryEntry); }
     std::uint32_t MostEntries() const {

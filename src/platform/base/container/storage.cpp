@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/container/cut_short.h"
+#include "platform/base/container/table_check.h"
 
 namespace {
 
@@ -35,6 +36,31 @@ StgResult CopyStream(CompoundStream& from, CompoundStream& to) {
 }  // namespace
 
 bool StgIsCutShort(const CompoundStorage& root) { return static_cast<const Storage&>(root).IsCutShort(); }
+
+StgResult StgCheckTable(const CompoundStorage& root, StgTableFaults& faults) {
+    Container& container = static_cast<const Storage&>(root).GetContainer();
+    return container.Run([&] {
+        for (ChainTable* table :
+             {static_cast<ChainTable*>(&container.sectors), static_cast<ChainTable*>(&container.units)}) {
+            const TableWalk walk = container.Walk(*table);
+            for (const auto& [id, chain] : container.ChainsIn(*table)) {
+                if (walk.IsSound(chain)) continue;
+                const bool is_whole = walk.IsAlone(chain) && walk.PlacesOf(chain).size() == chain.length;
+                ++(is_whole ? faults.longer : faults.crossed);
+            }
+            faults.stray += static_cast<int>(walk.Strays().size());
+        }
+    });
+}
+
+StgResult StgMendTable(CompoundStorage& root) {
+    Container& container = static_cast<Storage&>(root).GetContainer();
+    return container.Run([&] { container.MendAll(); });
+}
+
+bool StgHasLosses(const CompoundStorage& root) {
+    return static_cast<const Storage&>(root).GetContainer().has_losses;
+}
 
 Storage::Storage(std::shared_ptr<Container> container, std::uint32_t id)
     : container_(std::move(container)), id_(id) {

@@ -14,6 +14,7 @@ class Stream : public CompoundStream {
 
   private:
     void CheckWritable() const;
+    void Refresh();
     void CheckChain(std::uint64_t end);
     void Resize(std::uint64_t size, std::uint64_t written_from);
     void Zero(std::uint64_t from, std::uint64_t to);
@@ -22,6 +23,7 @@ class Stream : public CompoundStream {
     std::uint32_t id_;
     std::uint64_t size_;
     Chain chain_;
+    std::uint32_t mended_;  // the container's count when the chain was read
 };
 
 class Storage : public CompoundStorage {

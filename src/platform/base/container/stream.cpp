@@ -3,12 +3,17 @@
 #include "platform/base/container/storage.h"
 
 Stream::Stream(std::shared_ptr<Container> container, std::uint32_t id)
-    : container_(std::move(container)), id_(id), size_(0), chain_(container_->sectors, kChainEnd) {
+    : container_(std::move(container)),
+      id_(id),
+      size_(0),
+      chain_(container_->sectors, kChainEnd),
+      mended_(container_->mended - 1) {
     DirectoryEntry entry = container_->directory.Get(id);
     size_ = container_->SizeOf(entry);
     if (size_ > std::uint64_t{container_->sectors.Capacity()} * kSectorSize)
         throw StgFailure{STG_E_READFAULT};
-    chain_ = Chain(container_->TableFor(size_), size_ ? entry.first : kChainEnd);
+    if (!container_->read_only && !container_->HasRightLength(id)) container_->MendStream(id);
+    Refresh();
     container_->open.insert(id);
 }
 
@@ -18,6 +23,7 @@ StgResult Stream::ReadAt(std::uint64_t offset, void* buffer, std::size_t count, 
     done = 0;
     return container_->Run([&] {
         if (offset >= size_) return;
+        Refresh();
         std::size_t there = std::min<std::uint64_t>(count, size_ - offset);
         chain_.Read(offset, buffer, there);
         done = there;
@@ -30,6 +36,7 @@ StgResult Stream::WriteAt(std::uint64_t offset, const void* bytes, std::size_t c
         CheckWritable();
         if (count == 0) return;
         if (offset + count < offset) throw StgFailure{STG_E_MEDIUMFULL};
+        Refresh();
         if (offset + count > size_)
             Resize(offset + count, offset);
         else
@@ -42,12 +49,21 @@ StgResult Stream::WriteAt(std::uint64_t offset, const void* bytes, std::size_t c
 StgResult Stream::SetSize(std::uint64_t size) {
     return container_->Run([&] {
         CheckWritable();
+        Refresh();
         if (size != size_) Resize(size, size);
     });
 }
 
 void Stream::CheckWritable() const {
     if (container_->read_only) throw StgFailure{STG_E_ACCESSDENIED};
+}
+
+// The chain as it was mended last.
+void Stream::Refresh() {
+    if (mended_ == container_->mended) return;
+    mended_ = container_->mended;
+    const DirectoryEntry entry = container_->directory.Get(id_);
+    chain_ = Chain(container_->TableFor(size_), size_ ? entry.first : kChainEnd);
 }
 
 // A damaged chain is found before anything changes.

@@ -131,6 +131,19 @@ PlaceRun UnitTable::Extend(std::uint32_t grains) {
     return found;
 }
 
+std::array<OwnedChain, 2> UnitTable::Chains() {
+    const auto size = bytes_.Get<std::uint32_t>(root_entry_ + offsetof(DirectoryEntry, size));
+    return {{{table_.First(), bytes_.Get<std::uint32_t>(offsetof(Header, unit_table_sectors))},
+             {units_.First(), static_cast<std::uint32_t>(RoundUp(size, kSectorSize) / kSectorSize)}}};
+}
+
+void UnitTable::Reload(const std::array<std::uint32_t, 2>& first) {
+    table_ = Chain(sectors_, first[0]);
+    units_ = Chain(sectors_, first[1]);
+    bytes_.Put(offsetof(Header, first_unit_table), first[0]);
+    bytes_.Put(root_entry_ + offsetof(DirectoryEntry, first), first[1]);
+}
+
 void UnitTable::Trim() {
     std::uint32_t used = CutFreeEnd();
     if (used < capacity_) SetCapacity(used);

@@ -2,7 +2,9 @@
 // The two tables of a container: the one of its sectors (the FAT), and the one of the small units that the
 // streams below 4,096 bytes lie in.
 
-#include "platform/base/container/chain.h"
+#include <array>
+
+#include "platform/base/container/table_walk.h"
 #include "platform/base/container/transacted_bytes.h"
 
 class SectorTable : public ChainTable {
@@ -59,6 +61,9 @@ class UnitTable : public ChainTable {
     UnitTable(TransactedBytes& bytes, SectorTable& sectors, std::uint64_t root_entry);
 
     void Trim();  // gives free units at the end back
+    // The two chains that the units and their table lie in, as the header and the root's entry tell of them.
+    std::array<OwnedChain, 2> Chains();
+    void Reload(const std::array<std::uint32_t, 2>& first);  // they were mended
 
     std::uint32_t Capacity() const override { return capacity_; }
     std::uint32_t Next(std::uint32_t unit) override;
