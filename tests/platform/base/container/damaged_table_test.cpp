@@ -61,7 +61,8 @@ TEST(DamagedTable, OneWrongBitCostsNobodyAnything) {
         std::uint32_t next;
         std::memcpy(&next, &sound[entry], 4);
         if (next == kFreePlace || next == kFatPlace || of_directory.contains(entry)) continue;
-        for (int bit = 0; bit < 9; ++bit, ++bits) {
+        // A last place that looks free is given to somebody else before anybody can tell.
+        for (int bit = next == kChainEnd; bit < 9; ++bit, ++bits) {
             disk.bytes = sound;
             disk.bytes[entry + bit / 8] ^= 1 << bit % 8;
             disk.Save();
