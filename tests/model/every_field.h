@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "model/facts/fact_labels.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
@@ -12,7 +13,21 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "platform/base/resources/text_table.h"
 #include "platform/base/resources/texts.h"
+
+// The field's name in the code: what is kept of a file stays the same when its users read another word. A
+// fact that the file has a label for goes by that.
+inline std::string FieldName(const FamilyFile& file, FIELDCODE code) {
+    // What a marriage's kind and status are called is their business.
+    if (const FactNo fact = Fact_Number(code); fact != FactNone && fact >= FactMarriageKind)
+        return FieldName(file, Fact_FieldCode(FactMarriage0 + (fact >= FactMarriageStatus), Fact_Part(code)));
+    static const TextTable names = TextTable_Load("fields.tsv");
+    const std::string_view row = names.Find(static_cast<std::uint32_t>(code));
+    if (!row.empty()) return std::string(row.substr(0, row.find('\t')));
+    constexpr std::string_view parts[] = {"", ", text", ", citations"};
+    return ToUtf8(FactLabel_GetText(file, Fact_Number(code))) + std::string(parts[Fact_Part(code)]);
+}
 
 inline std::set<FIELDCODE> EveryFieldOf(const FamilyFile& file, RecordRef record) {
     const std::vector<FIELDCODE> facts = Field_BuildFactList(file, {.with_parts = true, .all = true});
@@ -59,7 +74,7 @@ inline void FillEveryField(FamilyFile& file, RecordRef record, char16_t letter =
 
 // A line for each field that holds something, with all its occurrences.
 inline std::string EveryField(const FamilyFile& file, RecordRef record) {
-    std::set<std::u16string> lines;
+    std::set<std::string> lines;
     for (const FIELDCODE code : EveryFieldOf(file, record)) {
         std::u16string values;
         const int count = Fact_Number(code) == FactNone ? 1 : Fact_Count(file, record, code);
@@ -73,9 +88,9 @@ inline std::string EveryField(const FamilyFile& file, RecordRef record) {
                              citation.page + citation.text + citation.footnote;
             if (!value.empty()) values += u" | " + value;
         }
-        if (!values.empty()) lines.insert(Field_GetCaption(&file, code, Caption::Name) + values + u'\n');
+        if (!values.empty()) lines.insert(FieldName(file, code) + ToUtf8(values) + '\n');
     }
-    std::u16string all = Note_Get(file, record) + u'\n';
-    for (const std::u16string& line : lines) all += line;
-    return ToUtf8(all);
+    std::string all = ToUtf8(Note_Get(file, record)) + '\n';
+    for (const std::string& line : lines) all += line;
+    return all;
 }

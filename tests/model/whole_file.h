@@ -47,7 +47,7 @@ inline std::string WholeFile(
         all += "== source\n";
         for (FIELDCODE code = SRC_TITLE; code <= SRC_MEDIUM; ++code)
             if (const std::u16string text = Cite_GetSourceField(file, source, code); !text.empty())
-                all += ToUtf8(Field_GetCaption(&file, code, Caption::Name) + u" | " + text) + "\n";
+                all += FieldName(file, code) + " | " + ToUtf8(text) + "\n";
     }
     return all;
 }

@@ -29,9 +29,13 @@ inline void ExpectAsKept(const std::string& name, const std::string& text) {
             if (!line.starts_with(' ')) above = line;
             continue;
         }
-        ADD_FAILURE() << name << ".txt, line " << number << ", below \"" << above << "\", is\n  "
-                      << (has ? line : "(missing)") << "\nand not\n  "
-                      << (has_kept ? kept_line : "(missing)");
+        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+        ADD_FAILURE() << "tests/looks/" << name << ".txt, line " << number << ", below \"" << above
+                      << "\", is\n  " << (has ? line : "(missing)") << "\nand not\n  "
+                      << (has_kept ? kept_line : "(missing)")
+                      << "\nIf that is right, write the text anew and read git diff:\n"
+                      << "  VINEKEEP_LOOKS=keep ctest --test-dir build -R " << test.test_suite_name() << '.'
+                      << test.name();
         return;
     }
 }

@@ -94,8 +94,9 @@ std::string picture;  // to be saved once the window is shown and settled
 constexpr auto Settled = std::chrono::milliseconds(400);
 
 [[noreturn]] void Fail(const std::string& what) {
+    // What matters last: there a terminal ends.
     const std::string message =
-        "line " + std::to_string(present.line) + ": " + present.text + "\n" + what + "\n\n" + Driver_Tree();
+        Driver_Tree() + "\nline " + std::to_string(present.line) + ": " + present.text + "\n" + what + "\n";
     steps.clear();
     actions.clear();
     if (!is_program) throw std::runtime_error(message);

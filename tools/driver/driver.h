@@ -4,8 +4,8 @@
 //
 // driver.cpp plays the steps one by one, each when the program waits for its user. driver_steps.cpp says what
 // a step does, driver_find.cpp finds things by what a person reads on them, driver_hands.cpp moves the mouse
-// and presses keys, driver_looks.cpp reads what a whole window shows (look.h); driver_kept.cpp and
-// driver_watch.cpp compare that with how it was.
+// and presses keys, driver_looks.cpp reads what a whole window shows (look.h), driver_texts.cpp by which
+// names the code asks for its words; driver_kept.cpp and driver_watch.cpp compare that with how it was.
 
 #include <QPoint>
 #include <QRectF>
@@ -69,6 +69,10 @@ struct DrawnText {
 };
 std::vector<DrawnText> Driver_DrawnOn(Window window);
 bool Driver_IsListBox(const WindowRecord& window);  // one whose rows are texts
+// A text of the program's own tables by its name in the code, with what was put into it: "ChildrenCount 2".
+// So a changed word changes nothing that is kept of windows where it is only passed by. Others stay as they
+// are.
+QString Driver_TextByName(const QString& text);
 
 // ---- hands ----
 
@@ -90,8 +94,9 @@ bool Driver_KeepsLooks();  // VINEKEEP_LOOKS=keep: the texts are written anew, n
 // How a window of this kind looks when it opens; without controls when nobody kept that.
 WindowLook Driver_OpeningLook(const std::string& kind);
 void Driver_KeepOpeningLook(const WindowLook& look);
-// Whether a menu differs so from its own text in a family file where nobody is entered yet.
-bool Driver_IsOfNewFile(const std::string& menu, const std::string& changes);
+// "as in a new file", "as with a family", when such a window differs so from its opening look there; else
+// nothing. Most scripts pass through these states, so what they change stands once, too.
+std::string Driver_StateOf(const std::string& kind, const std::string& changes);
 std::vector<DriverAction> Driver_Looks(const QString& name);
 std::vector<DriverAction> Driver_Paper(const QString& name_and_file);
 

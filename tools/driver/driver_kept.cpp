@@ -59,11 +59,13 @@ QString OpeningLook(const std::string& kind) {
     return "windows/" + QString::fromStdString(kind).replace('/', '-').replace(' ', '_');
 }
 
-// What the active window shows, as far as it differs from how such windows look when they open.
-std::string ActiveText() {
+// What the active window shows, as far as it differs from how such windows look when they open. What is kept
+// beside those looks is about one of them, whose name it begins with.
+std::string ActiveText(const QString& name) {
     std::string text;
     for (const WindowLook& look : Driver_ActiveLook())
-        text += "window " + look.kind + '\n' + Look_Changes(Driver_OpeningLook(look.kind), look);
+        if (!name.startsWith("windows/") || name.startsWith(OpeningLook(look.kind)))
+            text += "window " + look.kind + '\n' + Look_Changes(Driver_OpeningLook(look.kind), look);
     return text;
 }
 
@@ -75,12 +77,15 @@ WindowLook Driver_OpeningLook(const std::string& kind) { return Look_Read(kind, 
 
 void Driver_KeepOpeningLook(const WindowLook& look) { Keep(OpeningLook(look.kind), Look_Write(look)); }
 
-bool Driver_IsOfNewFile(const std::string& menu, const std::string& changes) {
-    return Kept(OpeningLook(menu + " in a new file")) == "window " + menu + '\n' + changes;
+std::string Driver_StateOf(const std::string& kind, const std::string& changes) {
+    for (const std::string state : {"in a new file", "with a family"})
+        if (Kept(OpeningLook(kind + ' ' + state)) == "window " + kind + '\n' + changes)
+            return "as " + state + '\n';
+    return "";
 }
 
 std::vector<DriverAction> Driver_Looks(const QString& name) {
-    return {[name] { Compare(name, ActiveText(), 5); }};
+    return {[name] { Compare(name, ActiveText(name), 5); }};
 }
 
 std::vector<DriverAction> Driver_Paper(const QString& text) {

@@ -60,6 +60,10 @@ bool Is(const WindowRecord& window, std::string_view class_name) {
     return false;
 }
 bool IsPicture(const WindowRecord& window) { return Is(window, "BMButton"); }
+// That of the main window: in a dialog it tells of what is in the dialog.
+bool IsStatusBar(const WindowRecord& window) {
+    return Is(window, Label(Name::StatusBarClass)) && !window.parent->dialog;
+}
 bool HasRows(const WindowRecord& window) { return Is(window, Label(Name::ListBoxClass)); }
 
 // None for a long list, such as that of the machine's fonts.
@@ -207,6 +211,7 @@ std::string ToolbarName(const WindowRecord& window) {
 std::string KindOf(const WindowRecord& window) {
     if (!window.isChild())
         return window.dialog ? ViewName(window) : window.owner ? Text(window) : std::string("Main Window");
+    if (IsStatusBar(window)) return "Status Bar";
     const std::string view = ViewName(window);
     return view.empty() && window.parent && !window.parent->dialog ? ToolbarName(window) : view;
 }
@@ -280,7 +285,11 @@ class LookReader {
         look.grey = window.isChild() && (window.style & WS_DISABLED || !window.widget->isEnabled());
         const Rect& at = window.place;
         look.place = {at.left, at.top, at.width(), at.height()};
-        if (HasRows(window)) {
+        if (IsStatusBar(window)) {
+            Drawn panes = Driver_DrawnOn(window.handle);
+            for (DrawnText& pane : panes) pane.text = Driver_TextByName(pane.text);
+            look.text = Joined(panes);
+        } else if (HasRows(window)) {
             look.rows = ListRows(window);
             look.mark = "[list]";
         } else if (!IsPicture(window)) {

@@ -21,6 +21,8 @@
 
 namespace {
 
+constexpr std::string_view kFrame[] = {"Toolbar", "Status Bar"};  // of the main window, whatever it shows
+
 // Each kind of window as he last saw it; at first, as it looks when it opens.
 class Memory {
   public:
@@ -32,12 +34,14 @@ class Memory {
         if (seen == seen_.end() && KeepsWindows() && !look.kind.empty()) return "";
         const std::string changes =
             Look_Changes(seen != seen_.end() ? seen->second : Driver_OpeningLook(look.kind), look);
-        if (changes.empty() || is_of_windows_ || !look.kind.starts_with("menu ")) return changes;
-        // What a menu holds, and what of it is grey in a new file, stands once, too.
+        constexpr std::size_t short_to_read = 60;
+        const bool is_menu = look.kind.starts_with("menu ");
+        if (changes.empty() || is_of_windows_ || (!is_menu && changes.size() < short_to_read)) return changes;
+        // What a menu or a toolbar holds, and what of it is grey in a new file, stands once, too.
         const std::string unusual = Look_Changes(Driver_OpeningLook(look.kind), look);
-        return unusual.empty()                          ? "as usual\n"
-               : Driver_IsOfNewFile(look.kind, unusual) ? "as in a new file\n"
-                                                        : changes;
+        if (unusual.empty()) return "as usual\n";
+        const std::string state = Driver_StateOf(look.kind, unusual);
+        return state.empty() ? changes : state;
     }
     void Keep(const std::vector<WindowLook>& looks) {
         for (const WindowLook& look : looks) {
@@ -113,15 +117,28 @@ class Watcher {
     }
 
   private:
+    // Of the main window's own frame only what is missing.
+    static std::string Kinds(const std::vector<WindowLook>& looks) {
+        const bool is_main = looks.front().kind == "Main Window";
+        const auto is_frame = [&](const std::string& kind) {
+            return is_main && std::ranges::count(kFrame, kind);
+        };
+        std::string kinds;
+        for (const WindowLook& look : looks)
+            if (!is_frame(look.kind)) kinds += (kinds.empty() ? " " : ", ") + look.kind;
+        for (const std::string_view part : kFrame)
+            if (is_main && !std::ranges::count(looks, part, &WindowLook::kind))
+                kinds += " without " + std::string(part);
+        return kinds;
+    }
+
     std::string Changes(const std::vector<WindowLook>& looks) {
         const auto is_same = [](const WindowLook& one, const WindowLook& other) {
             return one.kind == other.kind && (!one.kind.empty() || Look_Changes(one, other).empty());
         };
         std::string all;
         if (!std::ranges::equal(looks, last_, is_same)) {
-            all = "window";
-            for (const WindowLook& look : looks) all += (&look == &looks.front() ? " " : ", ") + look.kind;
-            all += '\n';
+            all = "window" + Kinds(looks) + '\n';
         } else if (looks.front().kind.empty()) {
             return "";  // still the same message
         }

@@ -81,56 +81,56 @@ TEST_F(OldFormatsTest, EveryFieldOfADosFile) {
         submitter += Style_GetString(*file, style, key) + u' ';
     EXPECT_EQ(ToUtf8(submitter), "T21.0 T21.1 T21.2 T21.3 T21.4 T21.5 T21.6 T21.7 T21.8 T21.9 T21.10 ");
     EXPECT_EQ(EveryField(*file, IndRef(1)), R"(
-Birth place | T1.8
-Birth sources | T1.9
-Birth | 1801
-Burial place | T1.17
-Burial sources | T1.18
 Burial | 1804
-Cause of death | Fever
-Christening place | T1.11
-Christening sources | T1.12
+Burial, citations | T1.18
+Burial, text | T1.17
 Christening | 1802
-Death place | T1.14
-Death sources | T1.15
-Death | 1803
-Education place | T5.6
-Event 1 place | T4.6
+Christening, citations | T1.12
+Christening, text | T1.11
+Education, text | T5.6
 Event 1 | 1807
-Event 2 place | T4.7
+Event 1, text | T4.6
 Event 2 | 1808
-Event 3 place | T4.8
+Event 2, text | T4.7
 Event 3 | 1809
-Feet | 5
-Height | 5 ft 10 in
-Immigration place | T5.3
-In books | yes
-In calendars | yes
-Inches | 10
-Medical information | possibly T11.11, T11.13, possibly T11.14, T11.16, possibly T11.17
-Military place | T5.8
-Name | Tom Berg
-Naturalized place | T5.4
-Occupation place | T5.2
-Other place | T5.5
-Ounces | 0
-Pounds | 150
-Preferred marriage | 1
-Reference number | 71
-Religion place | T5.7
-Residence place | T5.9
-Sex | ?
-Weight | 150 lb 0 oz
+Event 3, text | T4.8
+IND_DATE_0 | 1801
+IND_DATE_1 | 1803
+IND_DEATH_CAUSE | Fever
+IND_HEIGHT | 5 ft 10 in
+IND_HEIGHT_DIV | 5
+IND_HEIGHT_MOD | 10
+IND_IN_BOOKS | yes
+IND_IN_CALENDAR | yes
+IND_LINE_0 | T1.8
+IND_LINE_1 | T1.14
+IND_MEDICAL | possibly T11.11, T11.13, possibly T11.14, T11.16, possibly T11.17
+IND_NAME | Tom Berg
+IND_PREF_MRG | 1
+IND_REF_NUM | 71
+IND_SEX | ?
+IND_SOURCE_0 | T1.9
+IND_SOURCE_1 | T1.15
+IND_WEIGHT | 150 lb 0 oz
+IND_WEIGHT_DIV | 150
+IND_WEIGHT_MOD | 0
+Immigration, text | T5.3
+Military, text | T5.8
+Naturalized, text | T5.4
+Occupation, text | T5.2
+Other, text | T5.5
+Religion, text | T5.7
+Residence, text | T5.9
 )");
     EXPECT_EQ(EveryField(*file, MrgRef(Rec_GetMarriage(*file, 1, 1))), R"(
-Beginning status | Married
-Ending status | Annulled
-Marriage place | T2.8
-Marriage reference number | 72
-Marriage sources | T2.9
-Marriage | 1805
-Sealed to spouse place | T2.11
+MRG_DATE_0 | 1805
+MRG_KIND | Married
+MRG_LINE_0 | T2.8
+MRG_REF_NUM | 72
+MRG_SOURCE_0 | T2.9
+MRG_STATUS | Annulled
 Sealed to spouse | 1806
+Sealed to spouse, text | T2.11
 )");
     EXPECT_EQ(DBPrefsGetDateFormat(file.get()), 321);
     EXPECT_EQ(DBPrefsGetCutoffYear(file.get()), 1950);

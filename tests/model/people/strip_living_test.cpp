@@ -42,32 +42,31 @@ TEST_F(StripLivingTest, OnlyWhoTheyAreIsLeft) {
     stripper.Individual(child);
     stripper.Finish();
     EXPECT_EQ(EveryField(*file, IndRef(child)), R"(
-Birth | Private
-Feet | 0
-In books | yes
-In calendars | yes
-Inches | 0
-Name | Ann A1
-Ounces | 0
-Pounds | 0
-Preferred marriage | 1
-Sex | F
+IND_DATE_0 | Private
+IND_HEIGHT_DIV | 0
+IND_HEIGHT_MOD | 0
+IND_IN_BOOKS | yes
+IND_IN_CALENDAR | yes
+IND_NAME | Ann A1
+IND_PREF_MRG | 1
+IND_SEX | F
+IND_WEIGHT_DIV | 0
+IND_WEIGHT_MOD | 0
 )");
     EXPECT_EQ(EveryField(*file, MrgRef(marriage)), R"(
-Beginning status | Private
-Ending status | Private
-Marriage | Private
-Private Beginning | Private
+MRG_DATE_0 | Private
+MRG_KIND | Private
+MRG_STATUS | Private
 )");
     EXPECT_EQ(EveryField(*file, IndRef(husband)), R"(
-Feet | 0
-In books | yes
-In calendars | yes
-Inches | 0
-Ounces | 0
-Pounds | 0
-Preferred marriage | 1
-Sex | M
+IND_HEIGHT_DIV | 0
+IND_HEIGHT_MOD | 0
+IND_IN_BOOKS | yes
+IND_IN_CALENDAR | yes
+IND_PREF_MRG | 1
+IND_SEX | M
+IND_WEIGHT_DIV | 0
+IND_WEIGHT_MOD | 0
 )");
     EXPECT_EQ(Ties(child), std::to_string(born_in) + "Natural (assumed) ");
     EXPECT_FALSE(Mrg_IsMrg(*file, grew_up_in)) << "nobody else was in it";
