@@ -74,7 +74,7 @@ class Village {
     }
 
     FamilyFile& file_;
-    std::mt19937 random_;  // the same family every time
+    std::mt19937 random_{7};  // the same family every time
 };
 
 using MistypedYears = ModelTest;
