@@ -106,6 +106,25 @@ TEST_F(Layout, TabsIndentsAndAlignment) {
     EXPECT_EQ(Places(8), (Texts{"אב@0", "(דה)@3"}));
 }
 
+TEST_F(Layout, ATextRunsFromTheSideWhereItBegins) {
+    const auto name = [](std::u16string_view text) {
+        RichPiece piece;
+        piece.Mark(MarkKind::Name);
+        piece.Add(text);
+        piece.Mark(MarkKind::NameEnd);
+        return piece;
+    };
+    Add(u"אבג\tדה 12 ab.", {.left_indent = 2 * kLetter, .first_indent = kLetter});
+    Add(u"אבג", {.align = ParaAlign::Right});
+    Add(u"אבג", {.align = ParaAlign::Center});
+    Add(Rich_Format(u"%s1, %s2 12", {name(u"אב"), name(u"גד")}));
+    LayOut(21, 20);
+    EXPECT_EQ(Places(0), (Texts{".@0", "ab@1", "12@4", "דה@7", "אבג@15"}));
+    EXPECT_EQ(Places(1), Texts{"אבג@18"});
+    EXPECT_EQ(Places(2), Texts{"אבג@9"});
+    EXPECT_EQ(Places(3), (Texts{"אב@0", ", @2", "גד@4", " 12@6"}));
+}
+
 TEST_F(Layout, HeadingsKeepWithTheirTextAndBreaksBeginAPage) {
     Add(u"a\nb");
     Add(u"Heading", {.keep_with_next = true});

@@ -17,6 +17,7 @@
 
 #include "driver/drive.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
 
@@ -76,7 +77,7 @@ class Player final : public ScriptedUser {
     void OnBusy() override;
     void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text,
                      const DrawState* state) override {
-        if (active) Driver_TextDrawn(window, place, text, state);
+        if (active) Driver_TextDrawn(window, place, Text_WithoutMarks(text), state);
     }
     // Found like a text: "<its name>".
     void OnPictureDrawn(Window window, const QRectF& place, std::string_view name, int cell) override {

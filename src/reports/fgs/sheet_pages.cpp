@@ -7,6 +7,7 @@
 #include "boxes/connectors.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "reports/fgs/sheet_columns.h"
 #include "tables/layout/cell_text.h"
 
@@ -108,7 +109,7 @@ class Paginator {
             strips[first + i].goes_on |= i > 0 && cell.slot != SlotFull;
             if (i < lines.lines.size() && !lines.lines[i].text.empty())
                 strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()},
-                                                   std::u16string(lines.lines[i].text),
+                                                   Text_LineOf(cell.text, lines.lines[i].text),
                                                    look});
         }
     }
@@ -172,7 +173,7 @@ class Paginator {
             int y = 0;
             for (const CellLines::Line& line : text.Wrap(words, right - left, most_lines).lines) {
                 page().texts.push_back({{left, y, right, y + text.line_height()},
-                                        std::u16string(line.text),
+                                        Text_LineOf(words, line.text),
                                         {{}, look_.title.font, look_.title.color}});
                 top_ = std::max(top_, (y += text.line_height()) + kBelowTitle);
             }

@@ -1,54 +1,57 @@
 #include "richtext/layout/fragments.h"
 
-#include <unicode/ubidi.h>
-
 #include <algorithm>
-#include <memory>
+
+#include "platform/base/text/direction.h"
 
 namespace {
 
-struct DirectionRun {
-    std::size_t begin, end;
-    bool right_to_left;
-};
+// What the program writes has names in it, and runs from left to right whatever they are.
+bool RunsFromRight(const RichParagraph& paragraph) {
+    return std::ranges::find(paragraph.marks, MarkKind::Name, &RichMark::kind) == paragraph.marks.end() &&
+           Text_RunsFromRight(paragraph.text);
+}
 
-// From left to right. Paragraphs themselves always run that way.
-std::vector<DirectionRun> DirectionRuns(std::u16string_view text, std::size_t begin, std::size_t end) {
-    constexpr char16_t kFirstHebrew = 0x590;
-    if (std::ranges::all_of(text.substr(begin, end - begin), [](char16_t c) { return c < kFirstHebrew; }))
-        return {{begin, end, false}};
-    // How a bracket at the line's edge runs is decided by the words around it: the nearest are enough, and a
-    // long paragraph would take its time for each of its lines.
-    constexpr std::size_t kAround = 200;
-    const std::size_t from = begin - std::min(begin, kAround);
-    const std::u16string_view part = text.substr(from, end + kAround - from);
-    const auto open = [] {
-        return std::unique_ptr<UBiDi, decltype(&ubidi_close)>(ubidi_open(), ubidi_close);
-    };
-    const auto whole = open(), order = open();
-    UErrorCode error = U_ZERO_ERROR;
-    ubidi_setPara(whole.get(), part.data(), static_cast<std::int32_t>(part.size()), UBIDI_LTR, nullptr,
-                  &error);
-    ubidi_setLine(whole.get(), static_cast<std::int32_t>(begin - from), static_cast<std::int32_t>(end - from),
-                  order.get(), &error);
-    const std::int32_t count = ubidi_countRuns(order.get(), &error);
-    if (U_FAILURE(error)) return {{begin, end, false}};
-    std::vector<DirectionRun> runs;
-    for (std::int32_t i = 0; i < count; ++i) {
-        std::int32_t start = 0, length = 0;
-        const bool backwards = ubidi_getVisualRun(order.get(), i, &start, &length) == UBIDI_RTL;
-        runs.push_back({begin + start, begin + start + length, backwards});
+// As Text_DirectionRuns, with the names as pieces of the text around them.
+std::vector<DirectionRun> DirectionRuns(const RichParagraph& paragraph, std::size_t begin, std::size_t end,
+                                        bool from_right) {
+    std::vector<DirectionRun> runs = Text_DirectionRuns(paragraph.text, begin, end, from_right);
+    if (paragraph.marks.empty() || (runs.size() == 1 && !runs[0].from_right)) return runs;
+    constexpr std::size_t around = 200;  // enough to tell how the line's edges run
+    const std::size_t from = begin - std::min(begin, around),
+                      to = std::min(end + around, paragraph.text.size());
+    std::u16string text;
+    std::vector<std::size_t> places;  // in the paragraph, of each character
+    std::size_t first = 0, last = 0;
+    auto mark = std::ranges::lower_bound(paragraph.marks, from, {}, &RichMark::at);
+    for (std::size_t at = from; at <= to; ++at) {
+        for (; mark != paragraph.marks.end() && mark->at <= at; ++mark) {
+            if (mark->kind != MarkKind::Name && mark->kind != MarkKind::NameEnd) continue;
+            text += mark->kind == MarkKind::Name ? TextPieceBegin : TextPieceEnd;
+            places.push_back(at);
+        }
+        if (at == begin) first = text.size();
+        if (at == end) last = text.size();
+        if (at < to) text += paragraph.text[at];
+        places.push_back(at);
     }
+    runs = Text_DirectionRuns(text, first, last, from_right);
+    for (DirectionRun& run : runs) run = {places[run.begin], places[run.end], run.from_right};
     return runs;
 }
 
 class LinePlacer {
   public:
     LinePlacer(RichMetrics& metrics, const RichParagraph& paragraph, const RichLine& line)
-        : metrics_(metrics), paragraph_(paragraph), line_(line), x_(line.left) {}
+        : metrics_(metrics),
+          paragraph_(paragraph),
+          line_(line),
+          from_right_(RunsFromRight(paragraph)),
+          x_(line.left) {}
 
     std::vector<Fragment> Place() {
-        const ParaAlign align = metrics_.doc().para_formats[paragraph_.format].align;
+        const ParaFormat& format = metrics_.doc().para_formats[paragraph_.format];
+        const ParaAlign align = format.align;
         const bool justified =
             align == ParaAlign::Justified && !line_.last && paragraph_.text[line_.end] != kRichLineBreak;
         std::size_t at = line_.begin;
@@ -65,8 +68,11 @@ class LinePlacer {
 
         const int spare = std::max(line_.right - x_, 0);
         if (justified) Spread(spare, behind_tabs);
-        const int shift = align == ParaAlign::Center ? spare / 2 : align == ParaAlign::Right ? spare : 0;
+        const int shift = align == ParaAlign::Center                  ? spare / 2
+                          : align == ParaAlign::Right && !from_right_ ? spare
+                                                                      : 0;
         for (Fragment& fragment : fragments_) fragment.x += shift;
+        if (from_right_) Mirror(line_.right + format.right_indent);
         return std::move(fragments_);
     }
 
@@ -88,18 +94,27 @@ class LinePlacer {
     }
 
     void AddText(std::size_t begin, std::size_t end, bool blanks_apart) {
-        for (const DirectionRun& run : DirectionRuns(paragraph_.text, begin, end)) {
-            const std::size_t first = fragments_.size();
-            for (std::size_t at = run.begin; at < run.end; at = fragments_.back().end)
-                fragments_.push_back(NextFragment(at, run.end, blanks_apart || run.right_to_left));
-            if (run.right_to_left) std::reverse(fragments_.begin() + first, fragments_.end());
-            for (std::size_t i = first; i < fragments_.size(); ++i) {
-                Fragment& fragment = fragments_[i];
-                fragment.right_to_left = run.right_to_left;
-                fragment.x = x_;
-                x_ += fragment.width = metrics_.Width(paragraph_, fragment.begin, fragment.end);
+        const std::size_t first = fragments_.size();
+        for (const DirectionRun& run : DirectionRuns(paragraph_, begin, end, from_right_)) {
+            const std::size_t first_of_run = fragments_.size();
+            for (std::size_t at = run.begin; at < run.end; at = fragments_.back().end) {
+                fragments_.push_back(NextFragment(at, run.end, blanks_apart || run.from_right));
+                fragments_.back().right_to_left = run.from_right;
             }
+            if (run.from_right) std::reverse(fragments_.begin() + first_of_run, fragments_.end());
         }
+        if (from_right_) std::reverse(fragments_.begin() + first, fragments_.end());
+        for (std::size_t i = first; i < fragments_.size(); ++i) {
+            fragments_[i].x = x_;
+            x_ += fragments_[i].width = metrics_.Width(paragraph_, fragments_[i].begin, fragments_[i].end);
+        }
+    }
+
+    // A paragraph from right to left is placed as seen in a mirror, so its indents and tabs count from the
+    // right, too.
+    void Mirror(int column_width) {
+        for (Fragment& fragment : fragments_) fragment.x = column_width - fragment.x - fragment.width;
+        std::ranges::reverse(fragments_);
     }
 
     void Spread(int spare, std::size_t first) {
@@ -118,6 +133,7 @@ class LinePlacer {
     RichMetrics& metrics_;
     const RichParagraph& paragraph_;
     const RichLine& line_;
+    const bool from_right_;
     std::vector<Fragment> fragments_;
     int x_;
 };

@@ -1,5 +1,6 @@
 #include "tables/layout/cell_text.h"
 
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/drawing/text_wrap.h"
@@ -63,14 +64,13 @@ int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect
     for (const CellLines::Line& line : lines.lines) {
         const int room = place.width() - line.indent;
         const bool cut = lines.cut && &line == &lines.lines.back();
-        const std::u16string text =
-            cut ? TextWrap_EndInEllipsis(context, line.text, room) : std::u16string(line.text);
+        const std::u16string text = cut ? TextWrap_EndInEllipsis(context, line.text, room) : u"";
         const int spare = room - (cut ? TextWrap_Width(context, text, room) : line.width);
         const int x = place.left + line.indent +
                       (item.alignment == TextAlignment::Right      ? spare
                        : item.alignment == TextAlignment::Centered ? spare / 2
                                                                    : 0);
-        DC_ExtTextOut(context.drawing, x, y, 0, nullptr, text);
+        DC_ExtTextOut(context.drawing, x, y, 0, nullptr, cut ? text : Text_LineOf(item.text, line.text));
         y += lines.line_height;
     }
     return lines.height();

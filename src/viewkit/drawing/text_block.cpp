@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text/direction.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "storage/objects/attachment.h"
 #include "viewkit/drawing/text_wrap.h"
@@ -77,7 +78,7 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     int indent = 0;
     const auto add = [&](std::u16string_view text, int width) {
         Append(block, {layout.column, width, height,
-                       TextLine{std::u16string(text), item.font, item.color, item.alignment, indent,
+                       TextLine{Text_LineOf(item.text, text), item.font, item.color, item.alignment, indent,
                                 item.style_flags}});
     };
     const auto cut = [&](std::u16string_view text, int width) {

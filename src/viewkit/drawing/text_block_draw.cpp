@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text/direction.h"
 #include "platform/ui/drawing/bitmap.h"
 #include "storage/objects/attachment.h"
 #include "viewkit/drawing/text_block.h"
@@ -185,7 +186,7 @@ TextFlow TextBlock_LayoutWideText(const RenderContext& context, const TextItem& 
             line = TextWrap_Line(context, paragraph.text, rect.width(), rect.width(), breaks);
         if (line.length == 0 && !paragraph.text.empty()) break;  // narrower than a letter
         if (draw) {
-            const TextLine text{std::u16string(rest.substr(0, line.length)), item.font, item.color,
+            const TextLine text{Text_LineOf(all, rest.substr(0, line.length)), item.font, item.color,
                                 item.alignment, 0};
             DrawTextLine(context, text, line.width,
                          {rect.left, flow.bottom, rect.right, flow.bottom + height}, &rect);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/base/text/direction.h"
 #include "platform/ui/drawing/device.h"
 
 namespace {
@@ -117,9 +118,9 @@ int DrawText(Device device, std::u16string_view given, Rect& rect, int format) {
                                           : format & DT_RIGHT ? spare
                                                               : 0);
         if (cuts)
-            DC_ExtTextOutClipWithEllipsis(device, x, y, options, rect, line_text(line));
+            DC_ExtTextOutClipWithEllipsis(device, x, y, options, rect, Text_LineOf(text, line_text(line)));
         else
-            DC_ExtTextOut(device, x, y, options, &rect, line_text(line));
+            DC_ExtTextOut(device, x, y, options, &rect, Text_LineOf(text, line_text(line)));
         if (mark >= line.begin && mark < line.begin + line.length && !cuts)
             Underline(device, {x, y + metrics.ascent}, line_text(line), mark - line.begin);
         y += line_height;

@@ -10,6 +10,8 @@
 #include <map>
 #include <tuple>
 
+#include "platform/base/text/direction.h"
+
 namespace {
 
 constexpr QChar kFromRight(0x200F);   // before a text: so it runs, be it only a bracket
@@ -62,6 +64,8 @@ bool StandsAlone(char16_t c) {
     return c >= 0x2070 && c < 0x20D0;  // raised figures, currencies
 }
 
+bool IsMark(char32_t c) { return c < 0x10000 && Text_IsDirectionMark(static_cast<char16_t>(c)); }
+
 // Letters that no slanted font has, as those of Arabic and Thai names often: Qt would write them as boxes,
 // though an upright font has them.
 QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& text) {
@@ -87,7 +91,7 @@ QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& t
 bool RunsFromRight(const QString& text) {
     return std::ranges::any_of(text.toStdU32String(), [](char32_t c) {
         const QChar::Direction direction = QChar::direction(c);
-        return direction == QChar::DirR || direction == QChar::DirAL;
+        return direction == QChar::DirR || direction == QChar::DirAL || direction == QChar::DirRLO;
     });
 }
 
@@ -96,9 +100,11 @@ QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& te
     QHash<quint32, char32_t> letters;
     const bool turns = RunsFromRight(text);
     if (font.fontTable("head").isEmpty()) return letters;  // Qt's boxes: one glyph for all letters
-    for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String())
+    for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String()) {
+        if (IsMark(letter) || (turns && QChar::hasMirrored(letter))) continue;
         for (const quint32 glyph : font.glyphIndexesForString(QString::fromUcs4(&letter, 1)))
-            if (glyph != 0 && !(turns && QChar::hasMirrored(letter))) letters.insert(glyph, letter);
+            if (glyph != 0) letters.insert(glyph, letter);
+    }
     return letters;
 }
 
@@ -114,7 +120,9 @@ void NameGlyphs(const QTextLine& line, const QString& text, double left, std::ve
     const char32_t* last_named = nullptr;
     for (int at = 0; at < text.size(); ++at) {
         const QList<QGlyphRun> runs = line.glyphRuns(at, 1);
-        if (text[at].isSurrogate() || runs.size() != 1 || runs[0].glyphIndexes().size() != 1) continue;
+        if (text[at].isSurrogate() || IsMark(text[at].unicode()) || runs.size() != 1 ||
+            runs[0].glyphIndexes().size() != 1)
+            continue;
         char32_t* const letter = find(runs[0].rawFont(), runs[0].glyphIndexes()[0],
                                       (runs[0].positions()[0].x() - left) / kLayoutSize);
         if (!letter || (*letter != 0 && letter != last_named)) continue;
@@ -136,10 +144,13 @@ bool SayText(const std::vector<GlyphRow>& rows, const QString& text) {
 QList<QGlyphRun> GlyphRuns(const QTextLine& line, const QString& text, bool named) {
     if (!named || !RunsFromRight(text)) return line.glyphRuns();
     const auto in_word = [](QChar c) { return c.isLetter() || c.isSurrogate(); };
-    const auto goes_along = [](QChar c) { return c.isMark() || c.category() == QChar::Other_Format; };
+    const auto goes_along = [](QChar c) {
+        return c.isMark() || (c.category() == QChar::Other_Format && !IsMark(c.unicode()));
+    };
     QList<QGlyphRun> runs;
     for (int at = 0, end; at < text.size(); at = end) {
         end = at + 1;
+        if (IsMark(text[at].unicode())) continue;  // Qt has a blank without width for it
         while (end < text.size() && (goes_along(text[end]) || (in_word(text[at]) && in_word(text[end]))))
             ++end;
         runs += line.glyphRuns(at, end - at);
