@@ -43,6 +43,9 @@ std::string Language_Find(std::u16string_view name) {
 std::u16string Language_PlainWord(std::u16string_view word) {
     std::u16string plain = Text_Decompose(String_Convert(word, CharLower));
     std::erase_if(plain, [](char16_t c) { return c >= 0x300 && c < 0x370; });
+    // Capitals don't tell these from their like.
+    std::ranges::replace(plain, u'ς', u'σ');
+    std::ranges::replace(plain, u'ı', u'i');
     return plain;
 }
 
