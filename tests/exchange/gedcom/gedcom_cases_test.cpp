@@ -977,7 +977,7 @@ Line 13: DATE: This date could not be kept as it is written; all of it went into
      R"(Line 11: _PRIM: This is not known and was left out: Y
 Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 )"},
-    {"Names with their parts below them: the surname first, a title, another name that is the only one",
+    {"Names with their parts below them: the surname first, a title, no name but other ones",
      R"(0 @I1@ INDI
 1 NAME /Nagy/ János
 2 GIVN János
@@ -993,6 +993,8 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 0 @I4@ INDI
 1 NAME Ann /Garner/
 2 TYPE aka
+1 NAME Annie /Garner/
+2 TYPE aka
 )",
      R"(0 @I01@ INDI
 1 NAME /Nagy/ János
@@ -1007,6 +1009,8 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 CONC Anni Berg: Type birth
 0 @I04@ INDI
 1 NAME Ann /Garner/
+1 NAME Annie /Garner/
+2 TYPE aka
 )"},
     {"Couples who didn't marry, one who did, and one of whom no more is told", R"(0 @I1@ INDI
 0 @I2@ INDI

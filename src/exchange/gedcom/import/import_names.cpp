@@ -166,6 +166,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedMarriedName: return KeepInNote(record, PlainName(name.written));
         case GedTYPE: {
             const std::u16string type = String_Convert(part, CharLower);
+            if (type == u"aka") SettleOnlyName(individual);  // of two, the first is the name
             if (type == u"aka" && !Ind_HasAka(file_, individual))
                 name.field = IND_AKA;
             else if (type != u"birth" || !Ind_GetName(file_, individual).text.empty())
