@@ -191,9 +191,8 @@ std::u16string_view WordNotKept(std::u16string_view text, DateValue date) {
 }  // namespace
 
 // "5 Mai 1850": the standard knows English months only, but many programs write their own, most of all German
-// ones. What is understood without that stays as it is.
+// ones.
 std::u16string GedImport::WithEnglishMonths(const std::u16string& text) {
-    if (!DateFromString(&file_, text).error) return text;
     if (months_.empty()) {
         if (const std::string language = Language_Find(language_); !language.empty())
             months_.push_back(Language_Months(language));
@@ -238,9 +237,13 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
 
 // False when the note has to tell what was written.
 bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& written) {
-    std::u16string text = WithEnglishMonths(WordInBrackets(written));
+    std::u16string text = WordInBrackets(written);
     if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
-    const ReadDate read = Parse(file_, text, options_.batch);
+    ReadDate read = Parse(file_, text, options_.batch);
+    if (read.date == DateEmpty && !text.empty()) {
+        text = WithEnglishMonths(text);
+        read = Parse(file_, text, options_.batch);
+    }
     // No word is left that could say more, such as "INT 2020 (still living)".
     const bool is_plain = DateGetYear(read.date) && !read.changed && text.find(u'(') == text.npos;
     const bool says_alive = fact.tag == GedDEAT && !is_plain && Life_SaysAlive(text);

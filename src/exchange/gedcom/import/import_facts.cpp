@@ -140,16 +140,19 @@ bool GedImport::IsToBeMarked(RecordRef record, FIELDCODE code, const GedFactText
         if (const GedTag tag = Ged_TagByText(FactLabel_GetText(file_, Fact_Number(code)), record.marriage))
             known->second = tag;
     const GedTag tag = known->second;
-    if (!Ged_TakesWords(tag)) return false;
+    const bool is_ours = Ged_TagText(tag).starts_with('_');  // in other programs' files it is an event
+    // Most are an occupation or the like, which nobody takes for a place.
+    const bool is_plain =
+        tag != GedEVEN && !is_ours && parts.where.empty() && parts.what.find(u';') == parts.what.npos;
+    if (!Ged_TakesWords(tag) || is_plain) return false;
     const std::u16string text = Ged_JoinFactText(parts);
     const auto is_right = [&](GedTag as, bool if_places) {
         return GedTextGuess::Read(as, text, [&](const std::u16string&) { return if_places; }) == parts;
     };
-    // Only our own files have tags of our own; others get an event.
-    for (const GedTag as : {tag, Ged_TagText(tag).starts_with('_') ? GedEVEN : tag}) {
+    for (const GedTag as : {tag, is_ours ? GedEVEN : tag}) {
         if (!is_right(as, true) && !is_right(as, false)) return true;
-        if (is_right(as, true) && is_right(as, false)) continue;
-        texts_to_check_.push_back({record, code, as, parts});
+        if (!is_right(as, true) || !is_right(as, false)) texts_to_check_.push_back({record, code, as, parts});
+        if (!is_ours) break;
     }
     return false;
 }

@@ -156,7 +156,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
     const RecordRef record = IndRef(individual);
     const std::u16string part = reader_.Text(line_.value);
     // "Garner, Zieliński" are two surnames of one name.
-    const bool known = Ged_BeyondWords(part, name.written).empty();
+    const auto is_known = [&] { return Ged_BeyondWords(part, name.written).empty(); };
     switch (tag) {
         case GedNOTE: return ImportNote(record);
         case GedSOUR: return ReadCitation(name.citations);
@@ -179,10 +179,10 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedNSFX:
             if (!part.empty()) name.parts.emplace_back(tag, ReadLine(longest_read));
             return;
-        case GedNICK: return known ? void() : nicknames_.push_back({line_, individual, part});
+        case GedNICK: return is_known() ? void() : nicknames_.push_back({line_, individual, part});
         case GedSPFX:
         case GedDATE:
-        case GedPLAC: return known ? void() : KeepInNote(record, PlainName(name.written));
+        case GedPLAC: return is_known() ? void() : KeepInNote(record, PlainName(name.written));
         default:
             if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
             if (line_.tag != "_AKA")
