@@ -8,6 +8,7 @@
 
 #include "exchange/gedcom/export/export.h"
 #include "exchange/gedcom/import/import_file.h"
+#include "exchange/gedcom/lines/markup.h"
 #include "model/model_startup.h"
 #include "platform/base/files/files.h"
 #include "storage/file/lifecycle.h"
@@ -108,6 +109,13 @@ void Export(benchmark::State& state) {
     Db_Close(file);
 }
 BENCHMARK(Export)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+void ReadNoteOfMarks(benchmark::State& state) {
+    std::u16string note = u"<p>";
+    for (int i = 0; i < 100000; ++i) note += u"<b ";
+    for (auto _ : state) benchmark::DoNotOptimize(Ged_WithoutMarkup(note));
+}
+BENCHMARK(ReadNoteOfMarks)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
