@@ -123,6 +123,15 @@ void Run(Window dialog, CheckPage& page) {
     page.wants_backup = PrefersBackup(page.file);
     if (page.wants_backup) return Dialog_End(dialog, IDOK);
     ShowBusy(dialog);
+    if (!Check_RepairHolds(*page.to_fix)) {
+        Show(dialog, report);
+        page.wants_backup = PrefersBackup(page.file);
+        if (page.wants_backup) return Dialog_End(dialog, IDOK);
+        if (Say(Text::AskCopyEverybody, MessageYesNo | MessageQuestion, AnswerNo) == AnswerYes)
+            CopyAround(dialog, *page.to_fix);
+        return;
+    }
+    ShowBusy(dialog);
     const CheckRepair repair = Check_RunFix(*page.to_fix);
     Show(dialog, repair.left);
     if (repair.left.IsClean()) {

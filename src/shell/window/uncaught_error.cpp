@@ -30,15 +30,18 @@ void OfferRepair(MainState& main, const std::string& path) {
     if (MsgBox_StringId(window, Text::AskMendDamage, MB_YESNO | MB_ICONQUESTION, {}, {File_Title(path)}) !=
         IDYES)
         return;
+    std::unique_ptr<FamilyFile> file;
+    if (!Error_Try([&] { file = Db_Open(path); })) return OfferBackup(main, path);
     bool sound = false, wants_backup = false;  // what isn't sound would only fail again
-    const bool is_readable = Error_Try([&] {
-        std::unique_ptr<FamilyFile> file = Db_Open(path);
-        if (!file) return;
+    try {
         wants_backup = Check_RunFixerDialog(window, *file);
         sound = Check_Run(*file).IsClean();
         Db_Close(file);
-    });
-    if (!is_readable) return OfferBackup(main, path);
+    } catch (const ProgramError& error) {  // the user has read that it isn't saved
+        if (ErrorLevel(error.code()) > LevelClosesFile) throw;
+        file.reset();
+        return OfferBackup(main, path);
+    }
     if (sound || wants_backup) Main_OpenPath(main, wants_backup ? BackupCopy_Path(path) : path);
 }
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/base/container/table_check.h"
 #include "platform/base/files/files.h"
 #include "platform/base/files/permissions.h"
 #include "platform/base/resources/texts.h"
@@ -45,8 +46,17 @@ std::time_t TimeOf(const std::string& path) {
                          std::chrono::file_clock::to_sys(time)));
 }
 
+// Its streams lie where others are, or break off. What its people have there may be gone without a trace.
+bool IsInDisorder(const std::string& path) {
+    std::unique_ptr<CompoundStorage> root;
+    StgTableFaults faults;
+    return StgOpenStorage(path, StgReadShared, root) != S_OK || StgCheckTable(*root, faults) != S_OK ||
+           faults.crossed != 0;
+}
+
 bool MayReplace(const std::string& backup, const std::string& copy) {
     if (!File_Exists(backup)) return true;
+    if (IsInDisorder(copy) && !IsInDisorder(backup)) return false;
     const std::optional<FileLineage> older = Lineage_Of(backup), newer = Lineage_Of(copy);
     return older && newer && newer->HasGrownFrom(*older);
 }

@@ -4,7 +4,8 @@
 //
 // A backup copy gives its place only to a file that has grown out of it (storage/file/lineage.h). Any other
 // stays, under a name of its own: it belongs to another family, or has what the file lost by damage, by a
-// repair, or because somebody put an older file in its place.
+// repair, or because somebody put an older file in its place. The new copy is looked at as well, since damage
+// may have gone unseen.
 
 #include <ctime>
 #include <memory>

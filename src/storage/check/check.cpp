@@ -85,7 +85,8 @@ bool Check_Subject(CheckContext& context, CheckSubject subject, std::uint64_t nu
 CheckReport Check_Run(const FamilyFile& file) {
     CheckContext context{.file = file};
     RunPasses(context);
-    if (!context.report.IsClean()) Lineage_NoteDamage(file);
+    const auto is_harmless = [](const CheckFinding& finding) { return finding.test == CheckStrayPlaces; };
+    if (!std::ranges::all_of(context.report.findings, is_harmless)) Lineage_NoteDamage(file);
     return std::move(context.report);
 }
 

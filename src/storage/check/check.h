@@ -32,6 +32,8 @@ struct CheckReport {
 inline constexpr std::size_t CheckMostFindings = 20000;
 // Tests of notes and pictures. Their repair loses what can't be read, so the user must read whose it was.
 inline constexpr int CheckObjectGone = 40112, CheckNoteGap = 40130;
+// Room lost, but no harm: files of older programs have such places.
+inline constexpr int CheckStrayPlaces = 64102;
 // "3<TAB>10061<TAB>Ind 57 has ..." for the first `most` findings, then a line that counts the others.
 std::vector<std::u16string> Check_ListFindings(const CheckReport& report,
                                                std::size_t most = CheckMostFindings);
@@ -45,6 +47,9 @@ struct CheckRepair {
 // Mends links from what both sides tell, and clears what leads nowhere. A read-only file raises 509. On any
 // error the file is as before.
 CheckRepair Check_RunFix(FamilyFile& file);
+// Would that last? Tries it with a copy: whether the repaired file can be saved, and is no worse when it is
+// opened again. The file itself stays as it is.
+bool Check_RepairHolds(FamilyFile& file);
 
 // Without a user. Each finding is a line of the log: count, test and description, separated by tabs. An empty
 // path asks for none; one that can't be written is told, and changes no answer. Stop answers false.

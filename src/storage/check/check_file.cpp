@@ -1,7 +1,9 @@
 // The tests of what belongs to the file as a whole: header, preferences, styles, orders.
+#include "platform/base/container/table_check.h"
 #include "platform/base/progress.h"
 #include "storage/check/check_context.h"
 #include "storage/check/index_check.h"
+#include "storage/indexes/group_store.h"
 #include "storage/indexes/name_index.h"
 #include "storage/indexes/source_index.h"
 #include "storage/pages/undo.h"
@@ -23,7 +25,30 @@ void CheckZeros(CheckContext& context, int from, int to, int test, std::u16strin
     }
 }
 
+// Where the streams of the container lie. Last, when notes and pictures have kept what can be read of them.
+void CheckPlaces(CheckContext& context) {
+    StgTableFaults faults;
+    CompoundStorage& root = *context.file.storage;
+    if (StgCheckTable(root, faults) != S_OK) faults = {.crossed = 1};
+    const std::tuple<int, int, std::u16string_view> rules[] = {
+        {64100, faults.crossed, u"%lu streams that lie where another one is, or break off"},
+        {64101, faults.longer, u"%lu streams with room behind their end"},
+        {CheckStrayPlaces, faults.stray, u"%lu sectors that nothing uses, and that aren't free"}};
+    for (const auto& [test, count, message] : rules)
+        if (count) Check_LogError(context, test, message, {Check_Number(count)});
+    if (context.fix && faults.crossed + faults.longer + faults.stray) StgMendTable(root);
+}
+
+// A damaged number may name somebody's settings: they must not be taken for the list, nor be lost with it.
+void CheckGroupList(CheckContext& context) {
+    const RecordNo list = context.file.header.Get32(HdrGroupList);
+    if (Group_IsListSound(context.file) && Chain_Check(context, list, IND_DATE_0, 64000, 4)) return;
+    Check_LogError(context, 64010, u"Corrupted list of groups");
+    if (context.fix) Group_MakeListAnew(*context.fix);
+}
+
 void CheckHeader(CheckContext& context) {
+    CheckGroupList(context);
     const DbHeader& header = context.file.header;
     for (int i = PermanentStyleCount; i < PermanentSlots; ++i) {
         const int at = HdrPermanentStyles + 4 * i;
@@ -161,6 +186,7 @@ void CheckIndexes(CheckContext& context) {
     };
     test(70001, u"The order of individuals is damaged", NameNdx_Check, NameNdx_Rebuild);
     test(70002, u"The order of sources is damaged", SourceNdx_Check, SourceNdx_Rebuild);
+    CheckPlaces(context);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "platform/base/container/cut_short.h"
 #include "platform/base/container/overwriting.h"
+#include "platform/base/container/table_check.h"
 #include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/file_place.h"
@@ -363,6 +364,7 @@ void Db_CloseStorage(FamilyFile& file) {
     Cache_Commit(file);
     Db_Retry(file, [&] { return Db_Rescue(file); });  // it may have lost its place while it was written
     CloseStreams(file);
+    if (StgHasLosses(*file.storage)) Lineage_NoteDamage(file, true);
     if (!file.read_only) Lineage_Write(file, *file.storage);
     CloseContainer(file.storage);
 }

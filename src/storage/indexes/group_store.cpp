@@ -108,27 +108,8 @@ void OnCreate(FamilyFile& file, const NewFile& how) {
     WriteSlots(file, {FreeSlot});
 }
 
-// When the list of groups is damaged, every group that has members counts as in use.
-void MendSlots(FamilyFile& file) {
-    if (!Db_ReadDamaged([&] { return ReadSlots(file); }).empty()) return;
-    file.header.Set32(HdrGroupList, 0);
-    std::vector<std::uint32_t> slots{FreeSlot};
-    std::unique_ptr<CompoundStorage> storage;
-    if (file.storage->OpenStorage(storage_name, storage) == S_OK) {
-        for (const CompoundElement& element : storage->Elements()) {
-            GroupNo n = GroupFirstList;
-            while (n < GroupFirstList + MaxLists && StreamName(n) != element.name) ++n;
-            const std::size_t slot = n - GroupFirstList;
-            if (slot == MaxLists || element.size == 0) continue;
-            slots.resize(std::max(slots.size(), slot + 1), FreeSlot);
-            slots[slot] = file.header.Get32(HdrGroupStamp);
-        }
-    }
-    WriteSlots(file, slots);
-}
-
 void OnOpen(FamilyFile& file, const OpenedFile& how) {
-    MendSlots(file);
+    if (!Group_IsListSound(file)) Group_MakeListAnew(file);
     if (how.unclean) Group_ClearWithProgress(file, GroupCommon);
 }
 
@@ -169,6 +150,30 @@ void Group_Startup() {
                                        .undo = OnUndo,
                                        .redo = OnRedo,
                                        .give_up = OnGiveUp});
+}
+
+void Group_MakeListAnew(FamilyFile& file) {
+    file.header.Set32(HdrGroupList, 0);
+    std::vector<std::uint32_t> slots{FreeSlot};
+    std::unique_ptr<CompoundStorage> storage;
+    if (file.storage->OpenStorage(storage_name, storage) == S_OK) {
+        for (const CompoundElement& element : storage->Elements()) {
+            GroupNo n = GroupFirstList;
+            while (n < GroupFirstList + MaxLists && StreamName(n) != element.name) ++n;
+            const std::size_t slot = n - GroupFirstList;
+            if (slot == MaxLists || element.size == 0) continue;
+            slots.resize(std::max(slots.size(), slot + 1), FreeSlot);
+            slots[slot] = file.header.Get32(HdrGroupStamp);
+        }
+    }
+    WriteSlots(file, slots);
+}
+
+bool Group_IsListSound(const FamilyFile& file) {
+    const std::vector<std::uint32_t> slots = Db_ReadDamaged([&] { return ReadSlots(file); });
+    const std::uint32_t stamp = file.header.Get32(HdrGroupStamp);
+    return !slots.empty() &&
+           std::ranges::all_of(slots, [&](std::uint32_t slot) { return slot == FreeSlot || slot == stamp; });
 }
 
 bool Group::Add(RecordNo individual) {

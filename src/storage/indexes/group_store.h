@@ -33,6 +33,11 @@ bool Group_IsStored(const FamilyFile& file, GroupNo group);
 Group& Group_Load(const FamilyFile& file, GroupNo group);
 Group& Group_LoadForChange(FamilyFile& file, GroupNo group);
 
+// The list tells which list groups are in use.
+bool Group_IsListSound(const FamilyFile& file);
+// Every group that has members counts as in use.
+void Group_MakeListAnew(FamilyFile& file);
+
 // What the next commit would write, for saved_action.cpp: for each group its number, how many members, the
 // members.
 std::vector<std::uint32_t> Group_PackChanges(const FamilyFile& file);

@@ -143,6 +143,23 @@ TEST_F(BackupCopyTest, OnlyAFileThatHasAllOfItTakesItsPlace) {
              file = Db_OpenWith(path, {.cut_short = true});
              Db_Close(file);
          }},
+        {"a stream of it leads into another, and nobody has looked there yet", false,
+         [&] {
+             Visit([this] { AddPerson(); });
+             std::string bytes = Content(path);
+             constexpr std::size_t table = 512, first_directory_at = 48;
+             const auto entry = [&](std::size_t n) {
+                 return reinterpret_cast<std::uint8_t*>(&bytes[table + 4 * n]);
+             };
+             std::set<std::size_t> of_directory;
+             for (std::size_t n = Load32(reinterpret_cast<std::uint8_t*>(&bytes[first_directory_at]));
+                  n < 128; n = Load32(entry(n)))
+                 of_directory.insert(n);
+             std::size_t n = 20;
+             while (Load32(entry(n)) != n + 1 || of_directory.contains(n)) ++n;
+             Store32(entry(n), static_cast<std::uint32_t>(n + 5));
+             std::ofstream(path, std::ios::binary) << bytes;
+         }},
         {"both were last written by a version that keeps no lineage", true,
          [&] {
              Forget(path);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
     : read_only(read_only),
@@ -146,6 +147,31 @@ void Container::MendUnits() {
     if (mended) units.Reload(first);
 }
 
+// The stream keeps the places that it has. Small ones lie in another table.
+void Container::CutShort(std::uint32_t id) {
+    DirectoryEntry entry = directory.Get(id);
+    ChainTable& table = TableFor(SizeOf(entry));
+    const std::vector<std::uint32_t> places = Walk(table).PlacesOf(ChainOf(entry));
+    std::vector<std::uint8_t> content(places.size() * table.place_size);
+    for (std::size_t i = 0; i < places.size(); ++i)
+        table.Read(std::uint64_t{places[i]} * table.place_size, &content[i * table.place_size],
+                   table.place_size);
+    ChainTable& now = TableFor(content.size());
+    now.Reserve(content.size() / now.place_size);
+    Change([&] {
+        for (const std::uint32_t place : places) table.Free({place, 1});
+        Chain chain(now, kChainEnd);
+        chain.Resize(static_cast<std::uint32_t>(content.size() / now.place_size));
+        chain.Write(0, content.data(), content.size());
+        entry.first = chain.First();
+        entry.size = static_cast<std::uint32_t>(content.size());
+        entry.size_high = static_cast<std::uint32_t>(std::uint64_t{content.size()} >> 32);
+        directory.Put(id, entry);
+    });
+    hopeless_.erase(id);
+    ++mended;
+}
+
 void Container::MendAll() {
     for (ChainTable* table : {static_cast<ChainTable*>(&sectors), static_cast<ChainTable*>(&units)}) {
         // Of two that meet, the one with a wrong length is led into the other.
@@ -155,6 +181,8 @@ void Container::MendAll() {
                 if (id != kNoEntry && !walk.IsSound(chain) && !(only_wrong_length && HasRightLength(id)))
                     MendStream(id);
         }
+        for (const std::uint32_t id : std::set(hopeless_.begin(), hopeless_.end()))
+            if (!open.contains(id) && &TableFor(SizeOf(directory.Get(id))) == table) CutShort(id);
         const std::vector<std::uint32_t> strays = Walk(*table).Strays();
         Change([&] {
             for (const std::uint32_t place : strays) table->Free({place, 1});

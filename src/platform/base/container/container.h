@@ -45,7 +45,8 @@ class Container {
     // Such a stream gets the rest of its own chain back when that can be found, else a copy of what can be
     // read, so that it touches no other.
     void MendStream(std::uint32_t id);
-    void MendAll();            // and frees what nobody uses
+    // All of them. What still breaks off ends there, and what nobody uses is free again.
+    void MendAll();
     std::uint32_t mended = 0;  // how often: whoever holds a chain reads it anew
     bool has_losses = false;   // something couldn't be found again
 
@@ -85,6 +86,7 @@ class Container {
   private:
     std::unordered_set<std::uint32_t> hopeless_;  // streams that go on being too short
     OwnedChain ChainOf(const DirectoryEntry& entry);
+    void CutShort(std::uint32_t id);
     void MendUnits();
     std::uint32_t Mend(ChainTable& table, const OwnedChain& chain);
 
