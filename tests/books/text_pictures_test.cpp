@@ -42,6 +42,26 @@ struct TextPicturesTest : BookTest {
                   0);
     }
 
+    BookItem AddWithPicture() {
+        const BookItem item = Add(BookTextItem, u"Text");
+        BookText text;
+        RichBuilder out(text.doc);
+        out.BeginParagraph({}, {});
+        out.AddObject({0, 4800, 2500});
+        text.pictures = {Picture({200, 100}, {})};
+        BookText_Save(*file, item, text);
+        return item;
+    }
+    void Edit(const BookItem& item, const char* steps) {
+        main.owner.view = GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 900, 650},
+                                        main.owner.main_window, 0, Window_DefProc);
+        InWorkspace([&](AppState& app) {
+            Drive_Play(steps);
+            TextEd_OpenEditor(app, item);
+            Drive_Finish();
+        });
+    }
+
     const RecordNo owner = Named(u"Anna Berg", SexFemale);
 };
 
@@ -103,25 +123,31 @@ TEST_F(TextPicturesTest, AFrameIsOnlySeenWhereItIsWanted) {
 }
 
 TEST_F(TextPicturesTest, OneUndoBringsBackTheSizeFromBeforeTheEditor) {
-    main.owner.view = GenWnd_Create(0, {}, WS_CHILD | WS_VISIBLE, {0, 0, 900, 650}, main.owner.main_window, 0,
-                                    Window_DefProc);
-    const BookItem item = Add(BookTextItem, u"Text");
-    BookText text;
-    RichBuilder out(text.doc);
-    out.BeginParagraph({}, {});
-    out.AddObject({0, 4800, 2500});
-    text.pictures = {Picture({200, 100}, {})};
-    BookText_Save(*file, item, text);
+    const BookItem item = AddWithPicture();
     const auto width = [&] { return Book_ReadObjectList(*file, item).at(0).width; };
     const int before = width();
-    InWorkspace([&](AppState& app) {
-        Drive_Play("key Shift+End\nmenu Picture > Size Picture\nkey Ctrl+A\ntype 1\nanswer OK\nkey Ctrl+W");
-        TextEd_OpenEditor(app, item);
-        Drive_Finish();
-    });
+    Edit(item, "key Shift+End\nmenu Picture > Size Picture\nkey Ctrl+A\ntype 1\nanswer OK\nkey Ctrl+W");
     EXPECT_LT(width(), before);
     Undo_Toggle(*file);
     EXPECT_EQ(width(), before);
+}
+
+TEST_F(TextPicturesTest, ADeletedPictureComesBackWithUndoAlsoAfterALook) {
+    const BookItem item = AddWithPicture();
+    const auto pictures = [&] {
+        return std::ranges::count_if(Book_ReadObjectList(*file, item), [&](const BookObjEntry& entry) {
+            return BookObj_IsValid(*file, entry);
+        });
+    };
+    const RecordNo picture = Book_ReadObjectList(*file, item).at(0).attachment;
+    Undo_BeginAction(*file, 12);
+    Rec_SetAttch(*file, IndRef(owner), AttchFixedPositions + 1, 0);
+    Attch_Delete(*file, picture);
+    Edit(item, "key Ctrl+W");
+    EXPECT_EQ(pictures(), 0);
+    Undo_Toggle(*file);
+    EXPECT_EQ(pictures(), 1);
+    EXPECT_NE(Rtf_Text(BookText_Load(*file, item).doc).find("vkwobject"), std::string::npos);
 }
 
 }  // namespace

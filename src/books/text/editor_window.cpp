@@ -44,11 +44,9 @@ Rect LoadPlace() {
     Rect place;
     for (const auto& row : kEdges)
         place.*row.edge = std::clamp(Ini_GetInt(kSection, row.key, row.usual), -30000, 30000);
-    const Rect desktop = Window_DesktopRect();
-    const int width = std::min(std::max(place.width(), kSmallest.cx), desktop.width());
-    const int height = std::min(std::max(place.height(), kSmallest.cy), desktop.height());
-    return Rect{0, 0, width, height}.moved(std::clamp(place.left, desktop.left, desktop.right - width),
-                                           std::clamp(place.top, desktop.top, desktop.bottom - height));
+    place.right = std::max(place.right, place.left + kSmallest.cx);
+    place.bottom = std::max(place.bottom, place.top + kSmallest.cy);
+    return Window_OnDesktop(place);
 }
 
 void StorePlace(Window window) {
@@ -149,6 +147,10 @@ bool Run(AppState& app, const BookItem& item, bool only_spelling) {
 bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
     FamilyFile& file = *app.file;
     const UndoWayKept last_step(file);
+    // What isn't committed yet stays so until he has changed the text: a picture that he deleted before he
+    // looked comes back into it, too.
+    std::optional<CacheHold> looks;
+    if (Undo_CanUndo(file)) looks.emplace(file);
     const auto way_to_this = [&file, item] {
         return [&file, item, text = BookText_Load(file, item), pages = Book_GetItemPageCount(file, item)] {
             BookText_Save(file, item, text);
@@ -163,6 +165,7 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
     const auto back = way_to_this();
     const bool finished = Run(app, item, only_spelling);
     Book_RenumberAll(file, item.book);
+    looks.reset();
     if (stored() != before) Survive([&] { Undo_OfferWayBack(file, kTypingAction, {back, way_to_this()}); });
     Focus_Set(app.view);
     return finished;

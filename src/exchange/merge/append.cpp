@@ -95,6 +95,7 @@ AppendOutcome MatchAndMerge(MergeJob& job, AppendQuestions& ask) {
     const AppendChoice choice = ask.AskWhatToDo(job);
     if (choice == AppendChoice::AppendOnly) return AppendOutcome::Appended;
     if (choice == AppendChoice::Cancel) return AppendOutcome::Cancelled;
+    const WaitBoxQuestion before_stopping([&] { return ask.MayGiveUp(); });
     ReviewEnd end = Review(job, PairReview::Sources, ask);
     if (end == ReviewEnd::Done || end == ReviewEnd::Stopped) {
         MergeSrc_ApplyMerges(job);

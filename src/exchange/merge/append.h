@@ -26,6 +26,8 @@ class AppendQuestions {
     virtual AppendChoice AskWhatToDo(MergeJob& job) = 0;
     // It stands at its first pair.
     virtual ReviewEnd Review(MergeJob& job, PairReview& review) = 0;
+    // He stops the work on what he has decided: then none of it stays.
+    virtual bool MayGiveUp() = 0;
     virtual void ShowResult(MergeJob& job) = 0;  // of the merge
 };
 

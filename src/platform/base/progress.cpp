@@ -24,12 +24,21 @@ constexpr std::chrono::milliseconds BetweenTurns{40};
 
 std::vector<Box> boxes;
 WaitBoxWindow window;
-std::function<bool()> stand_in;
+std::function<bool()> stand_in, may_stop;
 double position = 0;  // of the whole bar
 int held = 0;
 bool shown = false;
 std::chrono::milliseconds delay = DefaultDelay;
 Clock::time_point began, last_turn;
+
+void Hide() {
+    if (std::exchange(shown, false) && window.close) window.close();
+}
+
+void Stop() {
+    Hide();  // the question stands alone; after No the box comes back
+    if (!may_stop || may_stop()) Error(ErrorCancelled);
+}
 
 // Gives the window its turn; raises 101 when the user stops.
 void Turn(Clock::time_point now) {
@@ -37,16 +46,12 @@ void Turn(Clock::time_point now) {
     if (boxes.empty()) return;
     if (held || stand_in || now - began < delay) {
         if (window.pump) window.pump();
-        if (!held && stand_in && stand_in()) Error(ErrorCancelled);
+        if (!held && stand_in && stand_in()) Stop();
         return;
     }
     if (!window.show) return;
     shown = true;
-    if (window.show(boxes.back().label, static_cast<int>(position))) Error(ErrorCancelled);
-}
-
-void Hide() {
-    if (std::exchange(shown, false) && window.close) window.close();
+    if (window.show(boxes.back().label, static_cast<int>(position))) Stop();
 }
 
 }  // namespace
@@ -106,6 +111,9 @@ void WaitBox_Disallow() {
     if (held++ == 0) Hide();
 }
 void WaitBox_Allow() { held = std::max(0, held - 1); }
+
+WaitBoxQuestion::WaitBoxQuestion(std::function<bool()> question) { may_stop = std::move(question); }
+WaitBoxQuestion::~WaitBoxQuestion() { may_stop = nullptr; }
 
 WaitBoxStandIn::WaitBoxStandIn(std::function<bool()> listen) {
     Hide();

@@ -16,6 +16,7 @@ class ObjectJournal {
     // the user reads so and 101 is raised; the copies made before stay good.
     void Save(const FamilyFile& file, FILEID id);
     void Restore(FamilyFile& file) const;
+    void Forget(FILEID id) { copies_.erase(id); }
 
     struct Copy {
         std::int64_t offset = 0;  // in the temporary file

@@ -200,9 +200,13 @@ void OnCommit(FamilyFile& file) {
 // What the undone action created is dropped. The list of freed ids is back as it was before.
 void OnGiveUp(FamilyFile& file) {
     DbHeader& header = file.header;
-    for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id)
+    const auto drop = [&](FILEID id) {
         Empty(file, id);
-    for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds))) Empty(file, id);
+        // Whoever takes the action back once more would bring its content back.
+        if (UndoOf(file).before) UndoOf(file).before->Forget(id);
+    };
+    for (FILEID id = header.GetFileId(HdrCommittedFileId); id < header.GetFileId(HdrNextFileId); ++id) drop(id);
+    for (const FILEID id : NewestIds(file, HdrFreedFileIds, header.Get32(HdrTakenFileIds))) drop(id);
     header.SetFileId(HdrNextFileId, header.GetFileId(HdrCommittedFileId));
     header.Set32(HdrTakenFileIds, 0);
     UndoOf(file).released.clear();

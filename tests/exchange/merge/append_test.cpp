@@ -10,8 +10,11 @@
 #include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "platform/base/progress.h"
 #include "storage/file/switches.h"
+#include "storage/objects/object_store.h"
 #include "support/full_disk.h"
+#include "texts/exchange.h"
 
 namespace {
 
@@ -432,6 +435,19 @@ TEST_F(AppendTest, TheFileStaysAsItWasUntilTheUserDecidesAndThenKeepsEachPair) {
     EXPECT_EQ(Append(), AppendOutcome::Cancelled);
     as_before();
 
+    // The session ends while the dialog is open. Notes of the other family mustn't stay in the file.
+    const auto stored = [&] {
+        std::set<std::u16string> names;
+        for (const CompoundElement& element : file->storage->Elements())
+            if (element.size && ObjStore_ParseStreamName(element.name)) names.insert(element.name);
+        return names;
+    };
+    const std::set<std::u16string> own_notes = stored();
+    user.before = [](MergeJob&) { ErrorLongJmp(ErrorCancelled); };
+    EXPECT_EQ(Append(), AppendOutcome::Cancelled);
+    Cache_Commit(*file);
+    EXPECT_EQ(stored(), own_notes);
+
     user.choice = AppendChoice::Merge;
     user.before = [](MergeJob&) {};
     const auto with_both_notes = [&] {
@@ -482,6 +498,31 @@ TEST_F(AppendTest, EachMergedPairIsOnTheDisk) {
     EXPECT_EQ(Ind_GetCount(*file), before - 3);
     user.choice = AppendChoice::Cancel;
     EXPECT_EQ(Merge_Duplicates(*file, user), AppendOutcome::Cancelled);
+}
+
+// Who has decided about pairs doesn't lose that by one press of a button.
+TEST_F(AppendTest, StopAsksBeforeItGivesUpWhatWasDecided) {
+    keeps = false;
+    for (const char16_t* surname : {u"Abel", u"Baker", u"Cole"})
+        for (const char16_t* given : {u"Tom ", u"T. "})
+            Person(*file, given + std::u16string(surname), u"1850");
+    user.decide = [](PairReview& review) {
+        review.Merge();
+        WaitBox_SetTimes(0);
+        WaitBox_SetWindow({.show = [](int, int) { return true; }, .close = [] {}, .pump = [] {}});
+        return ReviewEnd::Stopped;
+    };
+    user.after = [](MergeJob&) {
+        const WaitBoxScope busy(Text::Adding);
+        WaitBox_Update();
+    };
+    for (const bool gives_up : {false, true}) {
+        user.gives_up = gives_up;
+        EXPECT_EQ(Merge_Duplicates(*file, user), gives_up ? AppendOutcome::GivenUp : AppendOutcome::Merged);
+        WaitBox_SetWindow({});
+        EXPECT_GT(std::exchange(user.asked_to_stop, 0), 0);
+    }
+    WaitBox_ResetTimes();
 }
 
 // Else the caller would throw away the copy that leads back before the merge.

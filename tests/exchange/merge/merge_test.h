@@ -25,6 +25,7 @@ struct AnsweringUser : AppendQuestions {
         } while (review.Next());
         return ReviewEnd::Done;
     }
+    bool MayGiveUp() override { return ++asked_to_stop, gives_up; }
     void ShowResult(MergeJob& job) override { after(job); }
 
     std::optional<std::vector<RecordNo>> chosen;
@@ -33,7 +34,8 @@ struct AnsweringUser : AppendQuestions {
     std::function<std::optional<ReviewEnd>(PairReview&)> decide = [](PairReview& review) {
         return review.Merge(), std::nullopt;
     };
-    int asked = 0;
+    int asked = 0, asked_to_stop = 0;
+    bool gives_up = true;
 };
 
 struct MergeTest : ModelTest {

@@ -6,6 +6,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/session.h"
 #include "search/include/include_dialog.h"
 #include "storage/records/ind_record.h"
 #include "storage/styles/style.h"
@@ -90,6 +91,8 @@ AppendChoice AppendDialogs::AskWhatToDo(MergeJob& job) {
 ReviewEnd AppendDialogs::Review(MergeJob& job, PairReview& review) {
     return MergeDlg_Run(owner_, job, review);
 }
+
+bool AppendDialogs::MayGiveUp() { return Session_IsEnding() || MergeDlg_ConfirmCancel(owner_); }
 
 void AppendDialogs::ShowResult(MergeJob& job) {
     MergeRpt_Run(owner_, app_, job, true);

@@ -11,6 +11,7 @@ class AppendDialogs : public AppendQuestions {
     std::optional<std::vector<RecordNo>> ChoosePeople(FamilyFile& source) override;
     AppendChoice AskWhatToDo(MergeJob& job) override;
     ReviewEnd Review(MergeJob& job, PairReview& review) override;
+    bool MayGiveUp() override;
     void ShowResult(MergeJob& job) override;
 
   private:
