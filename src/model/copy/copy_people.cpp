@@ -6,6 +6,7 @@
 
 #include "model/copy/copy_record.h"
 #include "model/facts/default_labels.h"
+#include "model/facts/facts.h"
 #include "model/facts/label_record.h"
 #include "model/kin/link_lists.h"
 #include "model/people/attachment_list.h"
@@ -15,6 +16,7 @@
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
 #include "platform/base/system.h"
+#include "storage/books/books.h"
 #include "storage/file/old_formats.h"
 #include "storage/file/preferences.h"
 #include "storage/objects/object_store.h"
@@ -49,7 +51,7 @@ class PeopleCopier {
   public:
     PeopleCopier(const FamilyFile& source, FamilyFile& target, const CopyPeople& how)
         : source_(source), target_(target), how_(how), numbers_(std::make_shared<Numbers>()) {
-        if (!IsFixed()) numbers_->index = MarkIndex(source);
+        if (!keeps_numbers_) numbers_->index = MarkIndex(source);
         record_.version = how.version;
         record_.sources = &sources_;
         if (IsFixed()) record_.old_facts = [&source](FIELDCODE code) { return ChosenFact(source, code); };
@@ -90,7 +92,7 @@ class PeopleCopier {
     }
     // Also of a free record that keeps its place.
     RecordNo IndividualOf(RecordNo n) const {
-        return IsFixed() ? numbers_->first + n - 1 : IndividualIn(*numbers_, source_, n);
+        return keeps_numbers_ ? numbers_->first + n - 1 : IndividualIn(*numbers_, source_, n);
     }
 
     CopiedPeople Answer() const {
@@ -247,6 +249,9 @@ class PeopleCopier {
     const FamilyFile& source_;
     FamilyFile& target_;
     const CopyPeople& how_;
+    // Automatic reference numbers stand on people's papers.
+    const bool keeps_numbers_ =
+        IsFixed() || (!how_.appending && source_.marks.Count() == Ind_GetCount(source_));
     const std::shared_ptr<Numbers> numbers_;
     SourceMap sources_;
     RecordCopy record_;
@@ -277,6 +282,31 @@ CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, cons
     for (const FileModule module : {FileModule::Groups, FileModule::Books, FileModule::Pictures})
         File_RunCopy(module, source, target, copied);
     return copied;
+}
+
+OldFormatLosses Db_FindLosses(const FamilyFile& file, int version) {
+    OldFormatLosses losses;
+    const auto count_date = [&](DateValue date) { losses.dates += DateNew(DateOld(date)) != date; };
+    const auto count_facts = [&](RecordRef record, FIELDCODE first, FIELDCODE last) {
+        for (FIELDCODE code = first; code <= last; ++code) {
+            const OldFact fact = code < first + 2 ? OldFact{code} : ChosenFact(file, code);
+            if (fact.code) count_date(Fact_GetDate(file, record, fact.code, fact.occurrence));
+        }
+    };
+    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n) {
+        if (!Ind_IsInUse(file, n)) continue;
+        losses.names_with_sources += version < first_with_sources && Cite_HasAny(file, IndRef(n), IND_NAME);
+        count_facts(IndRef(n), IND_DATE_0, IND_DATE_14);
+    }
+    for (RecordNo n = 1; n < Aux_GetCount(file); ++n) {
+        if (Mrg_IsMrg(file, n))
+            count_facts(MrgRef(n), MRG_DATE_0, MRG_DATE_2);
+        else if (Attch_IsAttch(file, n) && (Attch_GetIndOwner(file, n) || Attch_GetMrgOwner(file, n)))
+            count_date(Attch_GetDate(file, n));
+    }
+    for (std::size_t i = 0; i < Book_Count(file); ++i)
+        losses.views += i ? 1 : std::ssize(Book_GetItems(file, Book_GetAt(file, i)));
+    return losses;
 }
 
 void Db_MarkEverybody(FamilyFile& file) {

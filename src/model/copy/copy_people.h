@@ -18,8 +18,9 @@ struct CopyPeople {
 };
 
 // Copies the individuals with the work mark IND_TEMP_1, with their data, notes, pictures and sources, and the
-// marriages that have at least two of them as members. Formats 28 and 29 get everybody instead, with the
-// numbers they have. The answer tells the records' numbers in the target. After an error the target is of no
+// marriages that have at least two of them as members. Formats 28 and 29 get everybody instead. Where everybody
+// goes into a new file, all keep their numbers, also those that the program gives as reference numbers. The
+// answer tells the records' numbers in the target. After an error the target is of no
 // use: delete it.
 CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how = {});
 
@@ -34,6 +35,14 @@ struct CopyForOthers {
     bool people_alone = false;
 };
 CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, const CopyForOthers& how = {});
+
+// What a copy in format 28 or 29 can't hold, beside the facts that the user leaves out himself.
+struct OldFormatLosses {
+    long long names_with_sources = 0;
+    long long dates = 0;  // a range becomes "about" its first year
+    long long views = 0;  // books and saved views
+};
+OldFormatLosses Db_FindLosses(const FamilyFile& file, int version);
 
 void Db_MarkEverybody(FamilyFile& file);
 // Gives a new file everybody and everything, one record after the other. The work marks of `source` are used

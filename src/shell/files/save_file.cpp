@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int kLastWithFixedFacts = 29, kLastWithoutNameSources = 28;  // of the formats
+constexpr int kLastWithFixedFacts = 29;  // of the formats
 
 // By ExportKind. A family file's extension is added to any name.
 constexpr struct {
@@ -72,14 +72,16 @@ void MakeFromBackup(const std::string& path, const std::string& source) {
     if (!Backup_Restore(path, source)) ErrorLongJmp(ErrorCancelled);
 }
 
-// False: the user would rather keep the sources of names.
+// False: the user would rather keep what the format can't hold.
 bool AgreesToLoss(const FileChooser& chooser, const FamilyFile& file) {
-    if (chooser.type.version > kLastWithoutNameSources) return true;
-    long long people = 0;
-    for (RecordNo n = 1; n < Ind_GetTableSize(file); ++n)
-        people += Ind_IsInUse(file, n) && Cite_HasAny(file, IndRef(n), IND_NAME);
-    return !people || MsgBox_StringId(chooser.window, Text::NameSourcesStay, MB_YESNO | MB_ICONEXCLAMATION,
-                                      {}, {people}) == IDYES;
+    const OldFormatLosses losses = Db_FindLosses(file, chooser.type.version);
+    std::u16string list;
+    for (const auto& [text, count] : {std::pair(Text::LostNameSources, losses.names_with_sources),
+                                      {Text::LostDates, losses.dates},
+                                      {Text::LostViews, losses.views}})
+        if (count) list += (list.empty() ? u"" : u"\n") + Text_Format(String_Load(text), {count});
+    return list.empty() || MsgBox_StringId(chooser.window, Text::OldFormatLosses,
+                                           MB_YESNO | MB_ICONEXCLAMATION, {}, {list}) == IDYES;
 }
 
 bool Export(FileChooser& chooser, const std::string& path) {

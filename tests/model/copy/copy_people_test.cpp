@@ -74,6 +74,21 @@ TEST_F(CopyPeopleTest, AChildKeepsTheParentsWhoCome) {
     EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
 }
 
+// The numbers may stand on papers.
+TEST_F(CopyPeopleTest, OfEverybodyKeepsTheNumbers) {
+    Rec_DeleteWithLinks(*file, man);
+    Cache_Commit(*file);
+    Db_MarkEverybody(*file);
+    const CopiedPeople copied = Copy({.preferences = true});
+    for (const RecordNo n : {first, second, son, daughter, stranger}) {
+        EXPECT_EQ(copied.individuals(n), n);
+        EXPECT_EQ(Name(n), Rec_GetFieldText(*file, IndRef(n), IND_NAME));
+    }
+    EXPECT_EQ(Ind_GetCount(*target), Ind_GetCount(*file));
+    EXPECT_EQ(Rec_NewInd(*target, SexMale), man) << "the free number is given out again";
+    EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
+}
+
 TEST_F(CopyPeopleTest, EveryFieldComesAlong) {
     for (const RecordRef record : {IndRef(man), MrgRef(with_second)}) FillEveryField(*file, record);
     Db_MarkEverybody(*file);
