@@ -1,6 +1,7 @@
 #include "model/sources/citations.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "model/facts/fact_order.h"
 #include "model/facts/fact_refs.h"
@@ -84,16 +85,17 @@ std::vector<Citation> ReadList(const FamilyFile& file, RecordNo head) {
 // Occurrence 0 of a standard fact keeps its list in the record.
 bool IsFirst(FIELDCODE code, int occurrence) { return occurrence == 0 && !Field_IsCustomFact(code); }
 
+// What is stored from `offset` on gives way to these.
 bool Write(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
-           const std::vector<Citation>& list) {
+           const std::vector<Citation>& list, std::size_t offset = 0) {
     const std::u16string units = Encode(list);
-    if (units.size() > max_units) return false;
+    if (offset / 2 + units.size() > max_units) return false;
     Bytes bytes(units.size() * 2);
     for (std::size_t i = 0; i < units.size(); ++i) Store16(&bytes[2 * i], units[i]);
     const RecordNo head = Cite_GetChain(file, record, code, occurrence);
     const FIELDCODE tag =
         IsFirst(code, occurrence) ? Field_FactPart(code, FactCitations) : FactEntry_Tag(code, FactCitations);
-    const RecordNo now = Chain_Write(file, head, bytes, tag, record.number);
+    const RecordNo now = Chain_WriteAt(file, head, offset, bytes, offset + bytes.size(), tag, record.number);
     if (now == head) return true;
     if (IsFirst(code, occurrence))
         First_SetCites(file, record, code, now);
@@ -115,6 +117,20 @@ bool Change(FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence,
     for (const Citation& citation : list) Source_AddUse(file, citation.source);
     for (const Citation& citation : before) Source_Release(file, citation.source);
     return true;
+}
+
+// Where the next citation can be written behind the others: an event may have thousands. None when the list
+// doesn't end as ours do.
+std::optional<std::size_t> FindEnd(const FamilyFile& file, RecordNo head) {
+    if (!head) return 0;
+    std::uint8_t end[2 * (source_length + 2)];  // the last source, and the two NULs
+    const std::size_t length = Chain_GetLength(file, head);
+    if (length < sizeof end || !Chain_ReadAt(file, head, length - sizeof end, end)) return std::nullopt;
+    for (std::size_t i = 0; i < source_length + 2; ++i)
+        if (const bool is_code = (Load16(&end[2 * i]) & 0xF0F0) == 0x1010;
+            i < source_length ? !is_code : Load16(&end[2 * i]) != 0)
+            return std::nullopt;
+    return length - 2;
 }
 
 bool Fits(const std::vector<Citation>& list) { return Encode(list).size() <= max_units; }
@@ -193,6 +209,11 @@ bool Cite_HasAny(const FamilyFile& file, RecordRef record, FIELDCODE code, int o
 }
 
 bool Cite_Add(FamilyFile& file, RecordRef record, FIELDCODE code, const Citation& citation, int occurrence) {
+    if (const auto end = FindEnd(file, Cite_GetChain(file, record, code, occurrence))) {
+        if (!Write(file, record, code, occurrence, {citation}, *end)) return false;
+        Source_AddUse(file, citation.source);
+        return true;
+    }
     std::vector<Citation> list = Cite_Read(file, record, code, occurrence);
     list.push_back(citation);
     return Change(file, record, code, occurrence, list);
