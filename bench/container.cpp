@@ -4,6 +4,8 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <random>
@@ -23,6 +25,13 @@ std::string BenchFile(const char* name) {
     std::string folder = File_ModulePath() + "files/";
     std::filesystem::create_directories(folder);
     return folder + name;
+}
+
+// A disk without room would only end in a crash.
+void Must(StgResult result, const std::string& path) {
+    if (result == S_OK) return;
+    std::fprintf(stderr, "%s can't be made or opened: %x\n", path.c_str(), static_cast<unsigned>(result));
+    std::exit(1);
 }
 
 double Seconds(const std::function<void()>& work) {
@@ -64,9 +73,10 @@ class CountingSource : public ByteSource {
 std::unique_ptr<CompoundStorage> OpenCounted(const std::string& path, Counts& counts) {
     std::unique_ptr<ByteSource> source;
     std::unique_ptr<CompoundStorage> root;
-    FileSource_Open(path, StgReadWrite, source);
-    StgOpenStorageOnILockBytes(std::make_unique<CountingSource>(std::move(source), counts), StgReadWrite,
-                               root);
+    Must(FileSource_Open(path, StgReadWrite, source), path);
+    Must(StgOpenStorageOnILockBytes(std::make_unique<CountingSource>(std::move(source), counts), StgReadWrite,
+                                    root),
+         path);
     return root;
 }
 
@@ -74,8 +84,8 @@ std::unique_ptr<CompoundStorage> OpenCounted(const std::string& path, Counts& co
 void MakeContainer(const std::string& path, std::size_t pages) {
     std::unique_ptr<CompoundStorage> root;
     std::unique_ptr<CompoundStream> stream;
-    StgCreateDocfile(path, StgReadWrite | StgCreate, root);
-    root->CreateStream(u"IND.DB", false, stream);
+    Must(StgCreateDocfile(path, StgReadWrite | StgCreate, root), path);
+    Must(root->CreateStream(u"IND.DB", false, stream), path);
     std::vector<char> bytes(256 * kPage, 'p');
     std::size_t done = 0;
     for (std::size_t page = 0; page < pages; page += 256)
@@ -91,7 +101,7 @@ void CommitBesidePlainFile(benchmark::State& state) {
     Counts counts;
     std::unique_ptr<CompoundStorage> root = OpenCounted(path, counts);
     std::unique_ptr<CompoundStream> stream;
-    root->OpenStream(u"IND.DB", stream);
+    Must(root->OpenStream(u"IND.DB", stream), path);
     int plain = open(plain_path.c_str(), O_RDWR | O_CREAT | O_TRUNC, 0600);
     std::vector<char> page(kPage);
     double container_time = 0, plain_time = 0;
@@ -149,9 +159,9 @@ void GrowLargeContainer(benchmark::State& state) {
         state.PauseTiming();
         stream.reset();
         root.reset();
-        StgOpenStorage(path, StgReadWrite, root);
+        Must(StgOpenStorage(path, StgReadWrite, root), path);
         state.ResumeTiming();
-        root->CreateStream(u"picture" + ToUtf16(std::to_string(made++)), false, stream);
+        Must(root->CreateStream(u"picture" + ToUtf16(std::to_string(made++)), false, stream), path);
         stream->WriteAt(0, picture.data(), picture.size(), done);
         root->Commit();
     }
@@ -163,7 +173,7 @@ void SmallStreams(benchmark::State& state) {
     std::string path = BenchFile("notes.vkw");
     std::unique_ptr<CompoundStorage> root;
     std::unique_ptr<CompoundStream> stream;
-    StgCreateDocfile(path, StgReadWrite | StgCreate, root);
+    Must(StgCreateDocfile(path, StgReadWrite | StgCreate, root), path);
     std::vector<char> note(300, 'n');
     std::size_t done = 0;
     int made = 0;
@@ -171,12 +181,12 @@ void SmallStreams(benchmark::State& state) {
     double making = 0, finding = 0;
     for (auto _ : state) {
         making += Seconds([&] {
-            root->CreateStream(name(made++), false, stream);
+            Must(root->CreateStream(name(made++), false, stream), path);
             stream->WriteAt(0, note.data(), note.size(), done);
         });
         stream.reset();
         finding += Seconds([&] {
-            root->OpenStream(name(made / 2), stream);
+            Must(root->OpenStream(name(made / 2), stream), path);
             stream->ReadAt(0, note.data(), note.size(), done);
         });
         stream.reset();

@@ -51,7 +51,11 @@ void FileWatch::After(const Message& message) {
 
 void FileWatch::TellAtLeisure() {
     Main_TellMoves(main_);
-    if (told_of_settings_ || IniFile::AreWritten()) return;
+    // Most troubles pass: a disk that was full for a moment isn't worth a message.
+    constexpr std::chrono::minutes passing(1);
+    if (told_of_settings_ || !settings_wait_since_ ||
+        std::chrono::steady_clock::now() - *settings_wait_since_ < passing)
+        return;
     told_of_settings_ = true;
     MsgBox_StringId(main_.app.main_window, Text::SettingsUnwritten, MB_OK | MB_ICONEXCLAMATION, {},
                     {ToUtf16(Config_Folder())});
@@ -66,6 +70,10 @@ void FileWatch::Look() {
         // A dialog may stay open for hours after the user has changed something in it.
         if (!Undo_IsUnderWay(*file) && WaitBox_ActiveRanges() == 0) Undo_Save(*file);
     }
+    if (IniFile::AreWritten())
+        settings_wait_since_.reset();
+    else if (!settings_wait_since_)
+        settings_wait_since_ = std::chrono::steady_clock::now();
     Main_FollowFiles(main_);
     Window_PostMessage(main_.app.main_window, WM_NULL);  // for the main loop to call After
     WaitFor(main_.guard.is_copying ? BetweenPieces : BetweenLooks);

@@ -27,6 +27,7 @@ class FileWatch {
 
     MainState& main_;
     bool told_of_settings_ = false;
+    std::optional<std::chrono::steady_clock::time_point> settings_wait_since_;  // to be written
     int timer_ = 0;
     int waits_ = 0;  // milliseconds
     std::chrono::steady_clock::time_point last_key_;

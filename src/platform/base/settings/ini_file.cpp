@@ -122,9 +122,9 @@ class FolderLock {
     int handle_;
 };
 
-std::set<std::string>& UnwrittenFiles() {
-    static std::set<std::string>& paths = *new std::set<std::string>;
-    return paths;
+std::set<IniFile*>& UnwrittenFiles() {
+    static std::set<IniFile*>& files = *new std::set<IniFile*>;
+    return files;
 }
 
 }  // namespace
@@ -178,11 +178,16 @@ bool IniFile::Rewrite(const std::function<void(std::string& text)>& change) {
 
 bool IniFile::NoteWritten(bool written) {
     if (written) unwritten_.clear();
-    unwritten_.empty() ? UnwrittenFiles().erase(path_) : UnwrittenFiles().insert(path_).second;
+    unwritten_.empty() ? UnwrittenFiles().erase(this) : UnwrittenFiles().insert(this).second;
     return written;
 }
 
-bool IniFile::AreWritten() { return UnwrittenFiles().empty(); }
+IniFile::~IniFile() { UnwrittenFiles().erase(this); }
+
+bool IniFile::AreWritten() {
+    for (IniFile* file : std::set(UnwrittenFiles())) file->Rewrite();
+    return UnwrittenFiles().empty();
+}
 
 bool IniFile::Put(std::string_view section, std::string_view key, std::string_view value) {
     if (!GoodName(section, "]") || !GoodName(key, "=") || key.empty() ||

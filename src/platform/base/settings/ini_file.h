@@ -13,6 +13,7 @@
 class IniFile {
   public:
     explicit IniFile(std::string path) : path_(std::move(path)) {}
+    ~IniFile();
 
     // The value without surrounding blanks and quotes; nothing when the key is missing. Sees what others
     // wrote.
@@ -23,7 +24,7 @@ class IniFile {
     // Removes the section and those below it ("name\..."); true when there was one.
     bool RemoveSection(std::string_view section);
 
-    // Of all files: has each got what was put into it?
+    // Of all files: has each got what was put into it? Tries again where it hasn't.
     static bool AreWritten();
 
   private:
