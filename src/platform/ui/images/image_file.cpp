@@ -8,6 +8,7 @@
 #include <QSvgRenderer>
 #include <QXmlStreamReader>
 
+#include "platform/ui/images/drawing_process.h"
 #include "platform/ui/internal/image_pixels.h"
 #include "platform/ui/internal/tiff_colors.h"
 #include "platform/ui/windows/application.h"
@@ -177,6 +178,7 @@ PicImage Image_Decode(std::string_view file, int reduction) {
 }
 
 Size Image_DrawingSize(std::string_view svg) {
+    if (Drawing_HasProcess()) return Drawing_AskSize(svg);
     Ui_Initialize();
     const QSvgRenderer drawing(WithoutOtherFiles(svg));
     const QSize size = drawing.defaultSize();
@@ -184,6 +186,7 @@ Size Image_DrawingSize(std::string_view svg) {
 }
 
 PicImage Image_FromDrawing(std::string_view svg, Size size) {
+    if (Drawing_HasProcess()) return Drawing_Ask(svg, size);
     Ui_Initialize();
     QSvgRenderer drawing(WithoutOtherFiles(svg));
     QImage image(size.cx, size.cy, QImage::Format_ARGB32_Premultiplied);
