@@ -135,7 +135,7 @@ bool Upload_RunSubmitter(Window owner, const std::string& program, const std::st
     // The very file that is named, not one of its name along PATH.
     std::vector<std::string> arguments{program.starts_with('/') ? program : "./" + program};
     if (!file.empty()) arguments.push_back(file);
-    const bool started = Process_Start(arguments, [to_delete] { std::remove(to_delete.c_str()); });
+    const bool started = Process_Start(arguments, [to_delete](int) { std::remove(to_delete.c_str()); });
     if (!started) MsgBox_StringId(owner, Text::NotStarted, MB_ICONEXCLAMATION, {}, {ToUtf16(program)});
     return started;
 }

@@ -1,6 +1,8 @@
 #include "pictures/objects/open_objects.h"
 
+#include <atomic>
 #include <list>
+#include <memory>
 #include <utility>
 
 #include "pictures/edit/shared_change.h"
@@ -32,6 +34,7 @@ struct OpenObject {
     std::string name;
     bool is_new;
     bool takes_back = true;  // not into a read-only file, nor a foreign object
+    std::shared_ptr<std::atomic<bool>> has_no_program = std::make_shared<std::atomic<bool>>(false);
     WorkCopy copy;
 };
 
@@ -111,6 +114,13 @@ bool Close(FamilyFile& file, OpenObject& open, Window window) {
 void Watch(FamilyFile& file) {
     if (!Ui_WaitsForCommand() || WaitBox_ActiveRanges() > 0 || Cache_IsHeld(file) || !file.storage) return;
     if (OpenObject* gone = Find(file, 0)) return static_cast<void>(Close(file, *gone, GlobalWnd()));
+    const auto unopened = std::ranges::find_if(
+        ListOf(file), [](const OpenObject& open) { return open.has_no_program->exchange(false); });
+    if (unopened != ListOf(file).end()) {
+        const std::u16string name = ToUtf16(unopened->name);
+        Close(file, *unopened, GlobalWnd());
+        return static_cast<void>(MsgBox_StringId(GlobalWnd(), Text::NoProgramForIt, MB_OK | MB_ICONEXCLAMATION, {}, {name}));
+    }
     for (OpenObject& open : ListOf(file))
         if (IsThere(file, open) && open.copy.HasComeToRest()) TakeBack(file, open, GlobalWnd());
 }
@@ -151,7 +161,12 @@ void Ole_OpenObject(FamilyFile& file, RecordNo attachment, Window window, bool i
     if (!objects.timer)
         objects.timer = Timer_Set(nullptr, 0, kWatchMilliseconds, [&file](Window, int) { Watch(file); });
     Obj_PostChanged(0, false);
-    if (Process_Start({"xdg-open", Find(file, attachment)->copy.path()})) return;
+    // It tells that no program could be started. Where it waits for the program's end, that has other codes.
+    constexpr int no_program = 3, program_failed = 4;
+    const auto note_failure = [failed = Find(file, attachment)->has_no_program](int exit_code) {
+        if (exit_code == no_program || exit_code == program_failed) *failed = true;
+    };
+    if (Process_Start({"xdg-open", Find(file, attachment)->copy.path()}, note_failure)) return;
     MsgBox_Warning(window, Text::NoOpener);
     Ole_CloseObject(file, attachment, window);
 }

@@ -144,12 +144,13 @@ ProcessResult Process_Run(const ProcessCall& call) {
     return result;
 }
 
-bool Process_Start(const std::vector<std::string>& arguments, std::function<void()> ended) {
+bool Process_Start(const std::vector<std::string>& arguments, std::function<void(int exit_code)> ended) {
     const pid_t id = Spawn(arguments, {-1, -1, -1});
     if (!id) return false;
     std::thread([id, ended = std::move(ended)] {
-        while (waitpid(id, nullptr, 0) < 0 && errno == EINTR) continue;
-        if (ended) ended();
+        int status = 0;
+        while (waitpid(id, &status, 0) < 0 && errno == EINTR) continue;
+        if (ended) ended(WIFEXITED(status) ? WEXITSTATUS(status) : -1);
     }).detach();
     return true;
 }

@@ -31,6 +31,6 @@ struct ProcessResult {
 
 ProcessResult Process_Run(const ProcessCall& call);
 // Leaves the program to itself: it may outlive this one. False when it isn't installed. `ended` is called
-// in another thread.
-bool Process_Start(const std::vector<std::string>& arguments, std::function<void()> ended = {});
+// in another thread; the code is -1 when the program crashed.
+bool Process_Start(const std::vector<std::string>& arguments, std::function<void(int exit_code)> ended = {});
 bool Process_IsInstalled(const std::string& program);

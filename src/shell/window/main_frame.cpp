@@ -39,7 +39,7 @@ WindowPlace Frame_LoadPlace() {
     const bool usable = x >= desktop.left && x <= desktop.right && y >= desktop.top - 4 &&
                         y <= desktop.bottom && width >= 320 && height >= 240 &&
                         width <= desktop.width() + 8 && height <= desktop.height() + 8;
-    if (usable) return {.rect = {x, y, x + width, y + height}, .maximized = false};
+    if (usable) return {.rect = Window_OnDesktop({x, y, x + width, y + height}), .maximized = false};
     return {.rect = desktop.grown(-desktop.width() / 10, -desktop.height() / 10)};
 }
 

@@ -53,8 +53,9 @@ class OpenObjects : public PictureTest {
         return Stored(object);
     }
 
-  private:
     const std::string path_ = getenv("PATH"), bin_ = File_TempFile("bin");
+
+  private:
     MainWindow main_;
 };
 
@@ -90,6 +91,20 @@ TEST_F(OpenObjects, AreEachWatchedUntilTheUserIsDoneWithThem) {
     EXPECT_EQ(Stored(list), "Dear Anna");
     Close(list);
     EXPECT_EQ(Stored(list), "Dear Anna") << "what was undone doesn't come back by itself";
+}
+
+// The desktop's program answers at once, and tells by its end that it has found none.
+TEST_F(OpenObjects, WhatNoProgramCanOpenIsNotOpen) {
+    std::filesystem::remove(bin_ + "/xdg-open");
+    std::ofstream(bin_ + "/xdg-open") << "#!/bin/sh\nexit 3\n";
+    std::filesystem::permissions(bin_ + "/xdg-open", std::filesystem::perms::owner_all);
+    const RecordNo table = Open("table.ods");
+    for (int i = 0; i < 1000 && Ole_IsOpen(*file, table); ++i) {
+        ServeMessages();
+        std::this_thread::sleep_for(10ms);
+    }
+    EXPECT_FALSE(Ole_IsOpen(*file, table));
+    EXPECT_EQ(Stored(table), "Dear Anna");
 }
 
 TEST_F(OpenObjects, ABlankDocumentStaysOnceSomethingWasSavedInIt) {

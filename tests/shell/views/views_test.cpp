@@ -222,6 +222,7 @@ struct PlaceCase {
 TEST_F(ShellTest, PlaceOfTheWindow) {
     const Rect desktop = Window_DesktopRect();
     const PlaceCase cases[] = {{10, 20, 500, 400, true},
+                               {desktop.right - 9, 20, 500, 400, true},  // nearly outside
                                {desktop.right + 1, 20, 500, 400, false},
                                {10, 20, 319, 400, false},
                                {0, 0, desktop.width() + 8, desktop.height() + 8, true},
@@ -232,8 +233,9 @@ TEST_F(ShellTest, PlaceOfTheWindow) {
         for (const auto& [key, value] : values) Ini_PutInt(Label(446), Label(key), value);
         const WindowPlace place = Frame_LoadPlace();
         EXPECT_EQ(place.maximized, !test.used) << test.x << " " << test.width;
-        const Rect expected{test.x, test.y, test.x + test.width, test.y + test.height};
-        EXPECT_TRUE(!test.used || place.rect == expected);
+        const Rect stored{test.x, test.y, test.x + test.width, test.y + test.height};
+        EXPECT_TRUE(!test.used || place.rect == Window_OnDesktop(stored));
+        EXPECT_LE(place.rect.right, desktop.right);
     }
     Window_Show(main.app.main_window, SW_RESTORE);
     Window_Move(main.app.main_window, 30, 40, 700, 500);

@@ -74,12 +74,13 @@ int File_Open(const std::string& path, int mode) {
                 : mode == FileWriteExclusive || mode == FileCreateWrite ? O_WRONLY
                                                                         : O_RDWR;
     if (mode & kCreate) flags |= O_CREAT;
-    int handle = open(path.c_str(), flags | O_CLOEXEC, 0666);
+    // A pipe is no file: whoever opens or reads one waits until somebody writes to it.
+    int handle = open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
     if (handle < 0) return Failed(), -1;
     struct stat info;
     FileHold hold;
     int error = 0;
-    if (fstat(handle, &info) == 0 && S_ISDIR(info.st_mode))
+    if (fstat(handle, &info) == 0 && (S_ISDIR(info.st_mode) || S_ISFIFO(info.st_mode)))
         error = EISDIR;
     else if (!hold.Take(handle, mode != FileRead))
         error = EBUSY;

@@ -220,6 +220,14 @@ Rect Window_DesktopRect() {
     return FromQt(ScreenOf(Window_Record(GlobalWnd()))->availableGeometry());
 }
 
+Rect Window_OnDesktop(const Rect& place) {
+    const Rect desktop = Window_DesktopRect();
+    const int width = std::min(place.width(), desktop.width()),
+              height = std::min(place.height(), desktop.height());
+    return Rect{0, 0, width, height}.moved(std::clamp(place.left, desktop.left, desktop.right - width),
+                                           std::clamp(place.top, desktop.top, desktop.bottom - height));
+}
+
 Point Window_ToScreen(Window window, Point client) { return Window_MapPoint(window, nullptr, client); }
 Point Window_ToClient(Window window, Point screen) { return Window_MapPoint(nullptr, window, screen); }
 

@@ -126,6 +126,14 @@ TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
     EXPECT_EQ(File_WriteAccess(folder + "missing"), FileAccess::Other);
 }
 
+// Else the program would wait for whoever writes to it.
+TEST_F(Files, APipeIsNoFile) {
+    const std::string pipe = File_TempFile("pipe.vkw");
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_EQ(File_Open(pipe, FileRead), -1);
+    unlink(pipe.c_str());
+}
+
 TEST_F(Files, NamesComeApartAndTogether) {
     struct Case {
         const char *path, *folder, *name, *extension;
