@@ -6,6 +6,7 @@
 #include "platform/base/settings/settings.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/desktop_place.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/modal_window.h"
 #include "platform/ui/windows/size_limits.h"

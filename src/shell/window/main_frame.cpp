@@ -11,6 +11,7 @@
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
+#include "platform/ui/windows/desktop_place.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
 #include "shell/files/archive_file.h"

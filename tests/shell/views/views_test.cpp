@@ -6,6 +6,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/windows/application.h"
+#include "platform/ui/windows/desktop_place.h"
 #include "shell/files/archive_file.h"
 #include "shell/shell_test.h"
 #include "shell/window/main_frame.h"

@@ -10,6 +10,7 @@
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/windows.h"
 #include "platform/ui/windows/application.h"
+#include "platform/ui/windows/desktop_place.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/size_limits.h"
 

@@ -166,9 +166,8 @@ const std::string& Window_ClassName(Window window);
 // The outer frame on the screen, without the title bar that the desktop adds. A maximised window reports 4
 // pixels more on each side than the desktop has, a minimised one lies far outside it.
 Rect Window_Rect(Window window);
-Rect Window_ClientRect(Window window);     // from 0, 0
-Rect Window_DesktopRect();                 // the part that windows may cover
-Rect Window_OnDesktop(const Rect& place);  // moved, and made smaller if need be, so that all of it is seen
+Rect Window_ClientRect(Window window);  // from 0, 0
+Rect Window_DesktopRect();              // the part that windows may cover
 Point Window_ToScreen(Window window, Point client);
 Point Window_ToClient(Window window, Point screen);
 // From one window's client coordinates to another's; none = the screen.
