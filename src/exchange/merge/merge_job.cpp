@@ -15,17 +15,6 @@
 
 namespace {
 
-bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& taken) {
-    if (const std::u16string obstacle = job.merger.FindObstacle(pair.second, pair.first); !obstacle.empty()) {
-        const WaitBoxHold no_box;
-        Message_Show(obstacle, MessageOk | MessageWarning, AnswerOk);
-        return false;
-    }
-    pair.flags |= job.merger.Merge_Individuals(pair.second, pair.first, taken);
-    if (job.matcher) job.matcher->ForgetName(pair.first);
-    return true;
-}
-
 std::vector<RecordNo> CollectRelatives(const FamilyFile& file, RecordNo individual) {
     std::vector<RecordNo> relatives;
     for (const RecordNo marriage : Rec_GetMarriages(file, individual)) {
@@ -38,16 +27,49 @@ std::vector<RecordNo> CollectRelatives(const FamilyFile& file, RecordNo individu
     return relatives;
 }
 
+// Now that the two are one, more is known of their relatives.
 void RescoreRelatives(MergeJob& job, RecordNo survivor) {
     for (const RecordNo relative : CollectRelatives(job.file, survivor)) {
         const auto index = job.candidate_of.find(relative);
         if (index == job.candidate_of.end()) continue;
         PairEntry& pair = job.people.candidates[index->second];
-        if (!pair.InUse() || pair.flags) continue;
-        const MatchScore score = job.matcher->Dup_ScorePair(pair.first, pair.second).score;
-        if (score.certain) job.people.sure.push_back(pair);
-        if (score.certain || !score.IsCandidate()) pair.Clear();
+        if (!pair.InUse() || pair.flags || pair.has_rival) continue;
+        if (!job.matcher->Dup_ScorePair(pair.first, pair.second).score.certain) continue;
+        job.people.sure.push_back(pair);
+        pair.Clear();
     }
+}
+
+// Whoever isn't in a pair yet. Who was kept apart from a namesake may still be somebody else's double.
+bool IsFree(const MergeJob& job, RecordNo individual, RecordNo other) {
+    const auto index = job.candidate_of.find(individual);
+    if (index == job.candidate_of.end()) return !job.sure_people.Has(individual);
+    const PairEntry& pair = job.people.candidates[index->second];
+    return pair.flags == PairKeptApart && pair.first != other && pair.second != other;
+}
+
+void AddCandidate(MergeJob& job, const PairEntry& pair) {
+    job.candidate_of[pair.first] = job.candidate_of[pair.second] = job.people.candidates.size();
+    job.people.candidates.push_back(pair);
+}
+
+bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& taken) {
+    if (const std::u16string obstacle = job.merger.FindObstacle(pair.second, pair.first); !obstacle.empty()) {
+        const WaitBoxHold no_box;
+        Message_Show(obstacle, MessageOk | MessageWarning, AnswerOk);
+        return false;
+    }
+    const PairList relatives =
+        job.matcher ? job.matcher->FindInSamePlace(pair.first, pair.second) : PairList();
+    const RecordNo survivor = pair.first;
+    pair.flags |= job.merger.Merge_Individuals(pair.second, survivor, taken);
+    if (!job.matcher) return true;
+    job.matcher->ForgetName(survivor);
+    for (const PairEntry& other : relatives)
+        if (IsFree(job, other.first, other.second) && IsFree(job, other.second, other.first))
+            AddCandidate(job, other);
+    RescoreRelatives(job, survivor);
+    return true;
 }
 
 }  // namespace
@@ -61,9 +83,9 @@ void Append_FindDuplicates(MergeJob& job) {
     WaitBox_SetRange(10, 100);
     if (!job.appends || job.people_before)
         job.people = Dup_FindPeople(job.file, *job.matcher, job.first_appended);
-    for (std::size_t i = 0; i < job.people.candidates.size(); ++i)
-        job.candidate_of[job.people.candidates[i].first] = job.candidate_of[job.people.candidates[i].second] =
-            i;
+    for (const PairEntry& pair : std::exchange(job.people.candidates, {})) AddCandidate(job, pair);
+    for (const PairEntry& pair : job.people.sure)
+        for (const RecordNo member : {pair.first, pair.second}) job.sure_people.Set(member, true);
 }
 
 bool Append_HasMatches(const MergeJob& job) {
@@ -75,27 +97,31 @@ bool Merge_HasMerged(const MergeJob& job) {
     const auto has_merged = [](const PairList* pairs) {
         return std::ranges::any_of(*pairs, [](const PairEntry& pair) { return pair.flags & PairMerged; });
     };
-    return std::ranges::any_of(std::array{&job.people.sure, &job.people.candidates, &job.sources.identical,
-                                          &job.sources.differing},
-                               has_merged);
+    return std::ranges::any_of(
+        std::array{&job.people.sure, &job.people.candidates, &job.sources.identical, &job.sources.differing},
+        has_merged);
 }
 
 void Merge_AutoMergeSure(MergeJob& job) {
     const WaitBoxScope progress(Text::MergingRecords);
     for (PairList& sure = job.people.sure; job.sure_done < sure.size(); ++job.sure_done) {
         WaitBox(static_cast<long long>(job.sure_done), std::ssize(sure));
-        PairEntry& pair = sure[job.sure_done];
+        PairEntry pair = sure[job.sure_done];
         const bool to_ask = Merge_LinksNeedChoice(job.file, pair.second, pair.first);
-        if (!to_ask && Merge_MayMerge(job.file, pair.first, pair.second) && MergePair(job, pair, {}))
+        if (!to_ask && Merge_MayMerge(job.file, pair.first, pair.second) && MergePair(job, pair, {})) {
+            sure[job.sure_done] = pair;  // the list may have grown
             continue;
-        job.people.candidates.push_back({pair.first, pair.second, pair.score, to_ask ? 0u : PairKeptApart});
-        pair.Clear();
+        }
+        if (!to_ask) pair.flags |= PairKeptApart;
+        AddCandidate(job, pair);
+        sure[job.sure_done].Clear();
     }
 }
 
 bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken) {
-    if (!MergePair(job, job.people.candidates[index], taken)) return false;
-    RescoreRelatives(job, job.people.candidates[index].first);
+    PairEntry pair = job.people.candidates[index];
+    if (!MergePair(job, pair, taken)) return false;
+    job.people.candidates[index] = pair;  // the list may have grown
     Merge_AutoMergeSure(job);
     return true;
 }
@@ -108,6 +134,8 @@ void MergeSrc_ApplyMerges(MergeJob& job) {
             if (pair.flags == PairMerged && !Source_IsDeleted(job.file, pair.second))
                 survivors[pair.second] = pair.first;
     if (survivors.empty()) return;
+    for (auto& [gone, survivor] : survivors)
+        while (survivors.contains(survivor)) survivor = survivors.at(survivor);
 
     FamilyFile& file = job.file;
     const WaitBoxScope progress(Text::MergingRecords);

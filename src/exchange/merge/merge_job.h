@@ -27,8 +27,9 @@ struct MergeJob {
     std::vector<RecordNo> old_sources;  // ascending
 
     std::size_t sure_done = 0;  // pairs of people.sure that have had their turn
-    // Where a person's pair stands in people.candidates.
+    // Where a person's last pair stands in people.candidates.
     std::unordered_map<RecordNo, std::size_t> candidate_of;
+    MarkSet sure_people;  // the members of people.sure when it was found
 };
 
 // Fills the lists. Shows the progress box.

@@ -147,6 +147,12 @@ RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::
     return individual;
 }
 
+bool Rec_AreSiblings(const FamilyFile& file, RecordNo a, RecordNo b) {
+    return std::ranges::any_of(Rec_GetParentLinks(file, a), [&](const ParentLink& link) {
+        return Rec_FindParents(file, link.marriage, b) != 0;
+    });
+}
+
 RecordNo Rec_GetSibling(const FamilyFile& file, RecordNo individual, int position, bool next) {
     const RecordNo parents = Rec_GetParents(file, individual, position);
     if (!parents) return 0;

@@ -76,5 +76,7 @@ int Rec_ParentageTo(const FamilyFile& file, RecordNo child, RecordNo person);
 RecordNo Rec_AncestorByNumber(const FamilyFile& file, RecordNo individual, std::uint64_t number,
                               bool natural);
 
+// Whether they are children of one family.
+bool Rec_AreSiblings(const FamilyFile& file, RecordNo a, RecordNo b);
 // The next or previous child of a parents' family.
 RecordNo Rec_GetSibling(const FamilyFile& file, RecordNo individual, int position, bool next);

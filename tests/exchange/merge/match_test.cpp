@@ -158,13 +158,11 @@ TEST_F(MatchTest, FamiliesAreComparedOneByOne) {
     for (std::size_t i = 0; i < compared.size(); ++i)
         for (std::size_t k = i + 2; k < compared.size(); k += 2) {
             const RecordNo a = compared[i], b = compared[k];
-            const auto [score, conflict] = matcher.Dup_ScorePair(a, b);
+            const auto [score, conflict, differs] = matcher.Dup_ScorePair(a, b);
             if (score.excluded && !conflict) continue;
             all += std::to_string(a) + " " + std::to_string(b) + ": " +
-                   (score.excluded       ? "no"
-                    : score.points > 999 ? "deaths differ"
-                                         : std::to_string(score.points)) +
-                   (score.certain ? " certain" : "");
+                   (score.excluded ? "no" : std::to_string(score.points)) +
+                   (score.asked ? ", deaths differ" : "") + (score.certain ? " certain" : "");
             for (const CheckCode code : matcher.Merge_ExplainPair(a, b)) {
                 auto [of_a, of_b] = matcher.Merge_FindRelativeForCode(a, b, code);
                 if (code == ParentCountsDiffer || code == ParentsExclude || code == ParentagesDiffer ||
@@ -187,14 +185,68 @@ TEST_F(MatchTest, WhoIsInTwoPairsIsOnlyReported) {
     EXPECT_EQ(Verdict(first + 1), std::string(63, 'O'));
 }
 
+// Rasmus Bakken, his wife and their children, in two files. S is merged without a question, C is asked about.
+TEST_F(MatchTest, WhatRelativesSayDecidesWhoIsOne) {
+    struct Child {
+        const char16_t *name, *born, *died = u"";
+    };
+    const struct {
+        const char *what, *verdict;
+        const char16_t* father_born;
+        std::vector<Child> own, others;
+    } cases[] = {
+        {"names and years are shared by strangers",
+         "CCC",
+         u"1670",
+         {{u"Jens Bakken", u"1704"}},
+         {{u"Jens Bakken", u"1704"}}},
+        {"a day isn't", "SSS", u"1670", {{u"Jens Bakken", u"3 May 1704"}}, {{u"Jens Bakken", u"3 May 1704"}}},
+        {"a son of another time is somebody else's",
+         "CC",
+         u"",
+         {{u"Jens Bakken", u"3 May 1704", u"1773"}},
+         {{u"Jens Bakken", u"4 Apr 1716", u"1795"}}},
+        {"a birth that was corrected is asked about",
+         "CCC",
+         u"1 Jan 1670",
+         {{u"Jens Bakken", u"3 May 1704"}},
+         {{u"Jens Bakken", u"4 Apr 1705"}}},
+        {"so is a name",
+         "CCC",
+         u"1 Jan 1670",
+         {{u"Jens Bakken", u"3 May 1704"}},
+         {{u"Johan Hansen", u"3 May 1704"}}},
+        {"a sure pair counts before a weaker one",
+         "SSSO",
+         u"1 Jan 1670",
+         {{u"Jens Bakken", u"3 May 1704"}},
+         {{u"Jens Bakken", u"3 May 1704"}, {u"Jens Bakken", u""}}},
+    };
+    for (const auto& one : cases) {
+        const auto add = [&](const std::vector<Child>& family) {
+            std::vector<RecordNo> children;
+            for (const Child& child : family) {
+                children.push_back(Person(*file, child.name, child.born));
+                Set(children.back(), IND_DATE_1, child.died);
+            }
+            const RecordNo father = Person(*file, u"Rasmus Bakken", one.father_born);
+            Family(*file, father, Person(*file, u"Mari Lien", u"1672", SexFemale), children);
+            return children.front();
+        };
+        add(one.own);
+        EXPECT_EQ(Verdict(add(one.others)), one.verdict) << one.what;
+        Cache_Rollback(*file);
+    }
+}
+
 TEST_F(MatchTest, SourcesPairByTitle) {
     for (const auto& [title, author] : {std::pair(u"A", u""),
                                         {u"A", u""},
                                         {u"B", u"x"},
                                         {u"B", u"y"},
-                                        {u"C", u""},
-                                        {u"C", u""},
-                                        {u"C", u""},
+                                        {u"C", u"x"},
+                                        {u"C", u"y"},
+                                        {u"C", u"z"},
                                         {u"D", u""}}) {
         MasterSource fields;
         fields.title = title, fields.author = author;

@@ -4,17 +4,22 @@
 #include "storage/pages/undo.h"
 
 bool PairReview::Next() {
-    while (next_ < Pairs().size()) {
+    for (;;) {
+        if (next_ == Pairs().size()) {
+            if (!std::exchange(only_differing_, false)) return false;
+            next_ = 0;
+            continue;
+        }
         index_ = next_++;
         const PairEntry& pair = Pairs()[index_];
         // Earlier merges may have made them parent and child, or a couple.
-        if (!pair.InUse() || pair.flags ||
+        if (!pair.InUse() || pair.flags || (only_differing_ && !pair.differs) || shown_.Has(index_) ||
             (subject_ == People && !Merge_MayMerge(job_.file, pair.first, pair.second)))
             continue;
+        shown_.Set(index_, true);
         sheet_ = subject_ == People ? MergeSheet_OfPeople(job_, pair) : MergeSheet_OfSources(job_, pair);
         return true;
     }
-    return false;
 }
 
 bool PairReview::Merge() {

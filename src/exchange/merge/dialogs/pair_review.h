@@ -2,6 +2,7 @@
 // The pairs about which the user decides, one after the other.
 
 #include "exchange/merge/dialogs/merge_sheet.h"
+#include "storage/records/marks.h"
 
 enum class ReviewEnd { Done, Cancelled, Stopped, Interrupted /* by an error, a Stop or the session's end */ };
 
@@ -25,5 +26,8 @@ class PairReview {
     MergeJob& job_;
     const Subject subject_;
     std::size_t index_ = 0, next_ = 0;
+    MarkSet shown_;
+    // At first: once these are merged, many others need no question any more.
+    bool only_differing_ = true;
     MergeSheet sheet_;
 };

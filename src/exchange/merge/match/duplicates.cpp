@@ -4,9 +4,9 @@
 #include <span>
 #include <unordered_map>
 
+#include "exchange/merge/match/choose_pairs.h"
 #include "exchange/merge/match/differences.h"
 #include "exchange/merge/match/namesakes.h"
-#include "model/kin/ancestry.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
 #include "storage/indexes/name_index.h"
@@ -19,7 +19,7 @@ void FindPartners(Matcher& matcher, Ancestry& ancestry, RecordNo person, std::sp
                   PeoplePairs& pairs) {
     int candidates = 0, weak = 0, conflicts = 0;
     for (const RecordNo other : others) {
-        const auto [score, relatives_conflict] = matcher.Dup_ScorePair(person, other);
+        const auto [score, relatives_conflict, differs] = matcher.Dup_ScorePair(person, other);
         if (score.excluded && !relatives_conflict) continue;
         int& count = score.IsCandidate() ? candidates : relatives_conflict ? conflicts : weak;
         if (count == kMostPairs || ancestry.AreCouple(person, other) ||
@@ -29,25 +29,8 @@ void FindPartners(Matcher& matcher, Ancestry& ancestry, RecordNo person, std::sp
         (score.IsCandidate()  ? score.certain ? pairs.sure : pairs.candidates
          : relatives_conflict ? pairs.conflicts
                               : pairs.weak)
-            .push_back({person, other, score});
+            .push_back({person, other, score, 0, differs});
         if (candidates == kMostPairs) return;
-    }
-}
-
-// Nobody can tell which of his pairs is the right one for somebody who is in two.
-void SeparateOverlaps(PeoplePairs& pairs) {
-    MarkSet seen, twice;
-    for (const PairList* list : {&pairs.candidates, &pairs.sure})
-        for (const PairEntry& pair : *list)
-            for (const RecordNo member : {pair.first, pair.second})
-                (seen.Has(member) ? twice : seen).Set(member, true);
-    pairs.in_several_pairs = twice.Count();
-    const auto overlaps = [&](const PairEntry& pair) {
-        return twice.Has(pair.first) || twice.Has(pair.second);
-    };
-    for (PairList* list : {&pairs.candidates, &pairs.sure}) {
-        std::ranges::copy_if(*list, std::back_inserter(pairs.overlaps), overlaps);
-        std::erase_if(*list, overlaps);
     }
 }
 
@@ -69,7 +52,10 @@ PeoplePairs Dup_FindPeople(const FamilyFile& file, Matcher& matcher, RecordNo fi
         WaitBox(static_cast<long long>(i), std::ssize(seekers));
         FindPartners(matcher, ancestry, seekers[i], namesakes.FindAfter(seekers[i]), pairs);
     }
-    SeparateOverlaps(pairs);
+    Dup_ChoosePairs(file, matcher, ancestry, pairs);
+    std::unordered_map<RecordNo, std::size_t> places;
+    for (std::size_t i = 0; i < seekers.size(); ++i) places[seekers[i]] = i;
+    std::ranges::stable_sort(pairs.candidates, {}, [&](const PairEntry& pair) { return places[pair.first]; });
     return pairs;
 }
 
@@ -86,15 +72,23 @@ SourcePairs Dup_FindSources(const FamilyFile& file, std::span<const RecordNo> ol
     }
     SourcePairs pairs;
     for (std::vector<RecordNo>& group : groups) {
-        if (group.size() < 2) continue;
         std::ranges::stable_partition(group,
                                       [&](RecordNo n) { return std::ranges::binary_search(old_sources, n); });
-        (group.size() > 2                                             ? pairs.group_heads
-         : MergeSrc_ListDifferences(file, group[0], group[1]).empty() ? pairs.identical
-                                                                      : pairs.differing)
-            .push_back({group[0], group[1], {.certain = true}});
-        for (std::size_t i = 2; i < group.size(); ++i)
-            pairs.group_rest.push_back({group[0], group[i], {.certain = true}});
+        std::vector<RecordNo> distinct;
+        for (const RecordNo source : group) {
+            const auto twin = std::ranges::find_if(distinct, [&](RecordNo other) {
+                return MergeSrc_ListDifferences(file, other, source).empty();
+            });
+            if (twin == distinct.end())
+                distinct.push_back(source);
+            else
+                pairs.identical.push_back({*twin, source, {.certain = true}});
+        }
+        if (distinct.size() < 2) continue;
+        (distinct.size() == 2 ? pairs.differing : pairs.group_heads)
+            .push_back({distinct[0], distinct[1], {.certain = true}});
+        for (std::size_t i = 2; i < distinct.size(); ++i)
+            pairs.group_rest.push_back({distinct[0], distinct[i], {.certain = true}});
     }
     return pairs;
 }

@@ -20,17 +20,75 @@ std::vector<RecordNo> AllChildren(const FamilyFile& file, RecordNo individual) {
     return all;
 }
 
+bool MayBeSameYear(DateValue a, DateValue b) {
+    if (Dup_DateUnknown(a) || Dup_DateUnknown(b)) return true;
+    const YearBounds of_a = Dup_YearsOf(a), of_b = Dup_YearsOf(b);
+    return of_a.low <= of_b.high && of_b.low <= of_a.high;
+}
+
+// Calls back with each two people who hold the same place beside the two: fathers, mothers, partners and
+// children. Ends when the answer is true.
+template <class Visit>
+bool AnyInSamePlace(const FamilyFile& file, RecordNo first, RecordNo second, Visit visit) {
+    const auto relatives = [&](RecordNo individual) {
+        std::array<std::vector<RecordNo>, 4> places;
+        auto& [fathers, mothers, partners, children] = places;
+        for (const ParentLink& link : Rec_GetParentLinks(file, individual)) {
+            fathers.push_back(Rec_GetHusband(file, link.marriage));
+            mothers.push_back(Rec_GetWife(file, link.marriage));
+        }
+        for (const RecordNo marriage : Rec_GetMarriages(file, individual))
+            partners.push_back(Rec_GetSpouse(file, individual, marriage));
+        children = AllChildren(file, individual);
+        return places;
+    };
+    const auto of_first = relatives(first), of_second = relatives(second);
+    for (std::size_t place = 0; place < of_first.size(); ++place)
+        for (const RecordNo a : of_first[place])
+            for (const RecordNo b : of_second[place])
+                if (a && b && visit(a, b)) return true;
+    return false;
+}
+
 }  // namespace
 
+// A day may have been corrected, a year that doesn't fit tells of somebody else.
+bool Matcher::YearsFit(RecordNo a, RecordNo b) {
+    return MayBeSameYear(Know(a).birth, Know(b).birth) && MayBeSameYear(Know(a).death, Know(b).death);
+}
+
 bool Matcher::IsSamePerson(RecordNo a, RecordNo b) {
-    return a == b || (a && b && Know(a).name->exact == Know(b).name->exact);
+    return a == b || (a && b && Know(a).name->exact == Know(b).name->exact && YearsFit(a, b));
 }
 
 bool Matcher::IsSimilarPerson(RecordNo a, RecordNo b) {
     if (a == b || !a || !b) return a == b;
     const Person &one = Know(a), &other = Know(b);
     return names_.SurnameStart(*one.name, 1) == names_.SurnameStart(*other.name, 1) &&
-           names_.AreSimilar(*one.name, *other.name, one.sex);
+           names_.AreSimilar(*one.name, *other.name, one.sex) && YearsFit(a, b);
+}
+
+bool Matcher::ShareKnownRelative(RecordNo first, RecordNo second) {
+    return AnyInSamePlace(file_, first, second, [&](RecordNo a, RecordNo b) {
+        return a == b ? (first < first_appended_) != (second < first_appended_)
+                      : IsSamePerson(a, b) && Know(a).birth == Know(b).birth && Dup_IsToTheDay(Know(a).birth);
+    });
+}
+
+PairList Matcher::FindInSamePlace(RecordNo first, RecordNo second) {
+    PairList pairs;
+    AnyInSamePlace(file_, first, second, [&](RecordNo a, RecordNo b) {
+        const Person &one = Know(a), &other = Know(b);
+        const bool same_name = one.name->exact && one.name->exact == other.name->exact,
+                   same_birth = one.birth == other.birth && !Dup_DateUnknown(one.birth) &&
+                                one.sex == other.sex;  // else they are twins
+        const auto [older, newer] = std::minmax(a, b);
+        const bool may_match =
+            older != newer && (!first_appended_ || (older < first_appended_ && newer >= first_appended_));
+        if (may_match && (same_name || same_birth)) pairs.push_back({older, newer, {}, 0, true});
+        return false;
+    });
+    return pairs;
 }
 
 // Each of a's looks for a partner among b's: first one that is the same, then a similar one.

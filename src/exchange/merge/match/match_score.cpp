@@ -12,7 +12,7 @@ namespace {
 
 constexpr MatchScore kSame{12, true}, kSimilar{6}, kUnknown{1}, kExcluded{.excluded = true};
 // So that the user is always asked about two who differ in nothing but their death.
-constexpr MatchScore kDeathsDiffer{0x0FFFFFFF};
+constexpr MatchScore kDeathsDiffer{.asked = true};
 constexpr RecordNo kLargeFile = 1000;
 constexpr int kFirstYear = 100, kVagueYears = 5;
 constexpr FIELDCODE kScoredApart[] = {IND_NAME, IND_DATE_0, IND_DATE_1};
@@ -25,12 +25,6 @@ bool IsSpan(DateValue date) {
 MatchScore ScoreDeath(DateValue a, DateValue b) {
     if (a != b) return kDeathsDiffer;
     return Dup_DateUnknown(a) ? MatchScore{1, true} : kSame;
-}
-
-bool AreSiblings(const FamilyFile& file, RecordNo a, RecordNo b) {
-    return std::ranges::any_of(Rec_GetParentLinks(file, a), [&](const ParentLink& link) {
-        return Rec_FindParents(file, link.marriage, b) != 0;
-    });
 }
 
 }  // namespace
@@ -56,6 +50,10 @@ bool Dup_DatesOverlap(DateValue a, DateValue b) {
     return !(DateGetDay(a) && DateGetDay(b)) && DateGetMonth(a) == DateGetMonth(b);
 }
 
+bool Dup_IsToTheDay(DateValue date) {
+    return !Dup_DateUnknown(date) && !IsSpan(date) && DateGetMonth(date) && DateGetDay(date);
+}
+
 bool Merge_MayMerge(const FamilyFile& file, RecordNo a, RecordNo b) {
     const auto joins_both = [&](RecordNo marriage) { return Rec_GetSpouse(file, a, marriage) == b; };
     return std::ranges::none_of(Rec_GetMarriages(file, a), joins_both) && !Kin_IsEitherAncestor(file, a, b);
@@ -74,6 +72,7 @@ const Matcher::Person& Matcher::Know(RecordNo individual) {
         person.name = names_.KeyOf(Ind_GetName(file_, individual));
         person.sex = Ind_GetSex(file_, individual);
         person.birth = Ind_GetFactDate(file_, individual, IND_DATE_0);
+        person.death = Ind_GetFactDate(file_, individual, IND_DATE_1);
     }
     return person;
 }
@@ -93,7 +92,7 @@ std::optional<YearBounds> Matcher::EstimateBirth(RecordNo individual) {
 
 bool Matcher::Merge_LacksMatchData(RecordNo individual) {
     const Person& person = Know(individual);
-    return !person.name->exact || (Dup_DateUnknown(person.birth) && !EstimateBirth(individual));
+    return !person.name->exact || !Dup_IsToTheDay(person.birth);
 }
 
 MatchScore Matcher::ScoreNames(RecordNo first, RecordNo second) {
@@ -120,29 +119,32 @@ MatchScore Matcher::ScoreBirth(RecordNo first, RecordNo second) {
     return !Dup_DatesOverlap(of_first, of_second) ? kExcluded : same ? kSame : kSimilar;
 }
 
-// The points know only the preferred name and dates. And a family may well have two children of one name,
-// unless it has them because it was merged with its copy.
+// Names and years are shared by strangers, a day hardly ever. The points know only the preferred name and
+// dates. And a family may well have two children of one name, unless it has them because it was merged with
+// its copy.
 bool Matcher::MayBeCertain(RecordNo first, RecordNo second) {
-    const bool is_copy =
-        (first < first_appended_) != (second < first_appended_) && !Dup_DateUnknown(Know(first).birth);
-    return (is_copy || !AreSiblings(file_, first, second)) &&
+    const bool is_copy = (first < first_appended_) != (second < first_appended_);
+    return (is_copy || !Rec_AreSiblings(file_, first, second)) &&
+           (Dup_IsToTheDay(Know(first).birth) || ShareKnownRelative(first, second)) &&
            std::ranges::all_of(kScoredApart, [&](FIELDCODE code) {
                return Merge_HaveSameFacts(file_, IndRef(first), IndRef(second), code);
            });
 }
 
 Matcher::Result Matcher::Dup_ScorePair(RecordNo first, RecordNo second) {
-    MatchScore score = ScoreNames(first, second);
-    if (!score.excluded) score = score + ScoreBirth(first, second);
-    if (score.excluded) return {kExcluded};
+    MatchScore own = ScoreNames(first, second);
+    if (!own.excluded) own = own + ScoreBirth(first, second);
+    if (own.excluded) return {kExcluded};
 
     const Relatives relatives = MatchRelatives(first, second);
-    score = score + relatives.parents.score + relatives.marriages.score + relatives.children.score;
-    if (score.excluded) return {kExcluded, true};
+    const MatchScore of_relatives =
+        relatives.parents.score + relatives.marriages.score + relatives.children.score;
+    if (of_relatives.excluded) return {kExcluded, true};
 
     const Differences fields = Merge_Differences(file_, IndRef(second), IndRef(first), kScoredApart);
-    score = score + MatchScore{fields.equal, fields.list.empty()} +
-            ScoreDeath(Ind_GetFactDate(file_, first, IND_DATE_1), Ind_GetFactDate(file_, second, IND_DATE_1));
+    own = own + MatchScore{fields.equal, fields.list.empty()} +
+          ScoreDeath(Know(first).death, Know(second).death);
+    MatchScore score = own + of_relatives;
     score.certain = score.certain && relatives.both_or_neither && MayBeCertain(first, second);
-    return {score};
+    return {score, false, !own.certain};
 }

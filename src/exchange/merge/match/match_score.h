@@ -28,6 +28,7 @@ DateValue Dup_EstimateDate(YearBounds years);
 bool Dup_DatesOverlap(DateValue a, DateValue b);
 // The years that Dup_DatesOverlap grants the date.
 YearBounds Dup_YearsOf(DateValue date);
+bool Dup_IsToTheDay(DateValue date);
 // Not somebody and his own ancestor or partner.
 bool Merge_MayMerge(const FamilyFile& file, RecordNo a, RecordNo b);
 
@@ -40,7 +41,7 @@ class Matcher {
     struct Person {
         std::optional<SimilarNames::Key> name;  // always there
         Sex sex = SexUnknown;
-        DateValue birth;
+        DateValue birth, death;
         bool estimated = false;
         std::optional<YearBounds> estimate;
     };
@@ -50,14 +51,19 @@ class Matcher {
     struct Result {
         MatchScore score;
         bool relatives_conflict = false;  // that alone excludes them
+        bool differs = false;             // the two themselves, not only their relatives
     };
     Result Dup_ScorePair(RecordNo first, RecordNo second);
+    // Relatives who hold the same place in the families of the two, under the same name or with the same
+    // birth. Whatever else differs, they may be one person, too.
+    PairList FindInSamePlace(RecordNo first, RecordNo second);
     // Only those who share it can match.
     std::u16string SurnameGroup(RecordNo individual);
     void ForgetName(RecordNo individual) { people_[individual].name.reset(); }  // it may have changed
 
     // For who has no birth date.
     std::optional<YearBounds> EstimateBirth(RecordNo individual);
+    // Name or day of birth: without them nobody is merged for his own data alone.
     bool Merge_LacksMatchData(RecordNo individual);
 
     std::vector<CheckCode> Merge_ExplainPair(RecordNo a, RecordNo b);
@@ -80,6 +86,8 @@ class Matcher {
     MatchScore ScoreNames(RecordNo first, RecordNo second);
     MatchScore ScoreBirth(RecordNo first, RecordNo second);
     bool MayBeCertain(RecordNo first, RecordNo second);
+    bool ShareKnownRelative(RecordNo first, RecordNo second);
+    bool YearsFit(RecordNo a, RecordNo b);
     bool IsSamePerson(RecordNo a, RecordNo b);
     bool IsSimilarPerson(RecordNo a, RecordNo b);
     Relatives MatchRelatives(RecordNo a, RecordNo b);

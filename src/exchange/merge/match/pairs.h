@@ -11,14 +11,16 @@ struct MatchScore {
     std::uint32_t points = 0;
     bool certain = false;   // nothing speaks against it: nobody needs to be asked
     bool excluded = false;  // they can't be the same
+    bool asked = false;     // worth a question, however few the points
 
     MatchScore operator+(const MatchScore& other) const {
-        return {points + other.points, certain && other.certain, excluded || other.excluded};
+        return {points + other.points, certain && other.certain, excluded || other.excluded,
+                asked || other.asked};
     }
     // Worth a question.
     bool IsCandidate() const {
         constexpr std::uint32_t most_of_weak_pair = 17;
-        return !excluded && (certain || points > most_of_weak_pair);
+        return !excluded && (certain || asked || points > most_of_weak_pair);
     }
     bool operator==(const MatchScore&) const = default;
 };
@@ -37,6 +39,9 @@ struct PairEntry {
     RecordNo second = 0;  // goes
     MatchScore score = {};
     unsigned flags = 0;
+    // Only the user can tell, whatever becomes of their relatives:
+    bool differs = false;    // the two aren't described alike
+    bool has_rival = false;  // a brother or sister of one of them fits as well
 
     // An emptied entry keeps its place, so that those of the others hold.
     bool InUse() const { return first && second; }
@@ -49,7 +54,7 @@ struct PeoplePairs {
     PairList candidates;  // the user is asked
     PairList sure;        // merged without a question
     // Only reported:
-    PairList overlaps;              // one of the two is in another pair as well
+    PairList overlaps;              // one of the two has a better pair, or one that is nearly as good
     RecordNo in_several_pairs = 0;  // how many people that is
     PairList weak;                  // too little speaks for it
     PairList conflicts;             // their relatives speak against it
