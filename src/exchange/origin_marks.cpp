@@ -10,7 +10,6 @@
 #include "model/people/attachment_list.h"
 #include "model/people/individual_ids.h"
 #include "model/people/marriage.h"
-#include "model/sources/citations.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
@@ -138,4 +137,10 @@ std::u16string CmvSrc_AddSources(FamilyFile& file, RecordNo first, std::u16strin
                             {},
                             true};
     return Mark(file, first, {Text::Citing, citation, NoteHead(title), true});
+}
+
+bool CmvSrc_IsSameMark(const Citation& a, const Citation& b) {
+    const std::u16string words = String_Load(Text::DateOfImport);
+    return a.source == b.source && a.page == b.page && a.footnote == b.footnote &&
+           a.text.starts_with(words) && b.text.starts_with(words);
 }

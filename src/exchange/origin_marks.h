@@ -8,6 +8,7 @@
 
 #include <string>
 
+#include "model/sources/citations.h"
 #include "storage/family_file.h"
 
 struct Contribution {
@@ -23,3 +24,5 @@ std::u16string Contrib_AddIdsAndSources(const FamilyFile* from, FamilyFile& file
 
 // The source is called `title`, such as the name of the other file, and the citations tell today's date.
 std::u16string CmvSrc_AddSources(FamilyFile& file, RecordNo first, std::u16string_view title);
+// Whether both are such citations of one source, maybe of different days.
+bool CmvSrc_IsSameMark(const Citation& a, const Citation& b);

@@ -145,9 +145,12 @@ std::u16string Reading(const FamilyFile& file, const Citation& citation) {
 
 // Those of `offered` that read like none of `there`.
 std::vector<Citation> Lacking(const FamilyFile& file, std::vector<Citation> offered,
-                              const std::vector<Citation>& there) {
-    std::erase_if(
-        offered, [&](const Citation& citation) { return std::ranges::find(there, citation) != there.end(); });
+                              const std::vector<Citation>& there, CitationTest alike) {
+    std::erase_if(offered, [&](const Citation& citation) {
+        return std::ranges::any_of(there, [&](const Citation& known) {
+            return known == citation || (alike && alike(known, citation));
+        });
+    });
     if (offered.empty()) return offered;
     std::vector<std::u16string> readings;
     for (const Citation& citation : there) readings.push_back(Reading(file, citation));
@@ -239,18 +242,18 @@ void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int positio
 }
 
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
-                int to_occurrence) {
+                int to_occurrence, CitationTest alike) {
     bool all = true;
     for (const Citation& citation : Lacking(file, Cite_Read(file, from, code, from_occurrence),
-                                            Cite_Read(file, to, code, to_occurrence)))
+                                            Cite_Read(file, to, code, to_occurrence), alike))
         all &= Cite_Add(file, to, code, citation, to_occurrence);
     return all;
 }
 
 bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
-                   int to_occurrence) {
+                   int to_occurrence, CitationTest alike) {
     std::vector<Citation> list = Cite_Read(file, to, code, to_occurrence);
-    std::ranges::copy(Lacking(file, Cite_Read(file, from, code, from_occurrence), list),
+    std::ranges::copy(Lacking(file, Cite_Read(file, from, code, from_occurrence), list, alike),
                       std::back_inserter(list));
     return Fits(list);
 }

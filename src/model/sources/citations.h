@@ -36,13 +36,14 @@ bool Cite_Replace(FamilyFile& file, RecordRef record, FIELDCODE code, int positi
 // The last citation of a name, birth, death or marriage that says nothing else takes the occurrence with it.
 void Cite_Delete(FamilyFile& file, RecordRef record, FIELDCODE code, int position, int occurrence = 0);
 
-// Gives `to` the citations of `from` that it lacks, those that would read alike counting as one. False
-// when some didn't fit.
+// Gives `to` the citations of `from` that it lacks, those that would read alike, or that `alike` takes for
+// the same, counting as one. False when some didn't fit.
+using CitationTest = bool (*)(const Citation&, const Citation&);
 bool Cite_Merge(FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
-                int to_occurrence);
+                int to_occurrence, CitationTest alike = nullptr);
 // Whether all would fit.
 bool Cite_CanMerge(const FamilyFile& file, RecordRef from, RecordRef to, FIELDCODE code, int from_occurrence,
-                   int to_occurrence);
+                   int to_occurrence, CitationTest alike = nullptr);
 // The first occurrence's citations replace those of `to`; the alternates' are added to its alternates.
 // False when some didn't fit.
 bool Cite_Copy(FamilyFile& file, RecordRef from, FIELDCODE code, RecordRef to, FIELDCODE to_code);

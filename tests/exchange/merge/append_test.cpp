@@ -3,6 +3,7 @@
 #include "exchange/gedcom/import/import_append.h"
 #include "exchange/merge/report/report_rows.h"
 #include "merge_test.h"
+#include "model/copy/copy_people.h"
 #include "model/facts/fact_order.h"
 #include "model/fields/field_lists.h"
 #include "model/kept_family.h"
@@ -21,10 +22,10 @@ namespace {
 struct AppendTest : KeptFamily<MergeTest> {
     // Three generations, and two siblings whose parents nobody knows. Answers the father's family.
     static RecordNo MakeFamily(FamilyFile& in) {
-        const RecordNo father = Person(in, u"John Smith", u"1900"),
+        const RecordNo father = Person(in, u"John Smith", u"3 Mar 1900"),
                        mother = Person(in, u"Mary Jones", u"1902", SexFemale);
         Family(in, Person(in, u"Walter Smith", u"1870"), 0, {father});
-        Family(in, 0, 0, {mother, Person(in, u"Ivor Jones", u"1904")});
+        Family(in, 0, 0, {mother, Person(in, u"Ivor Jones", u"4 Apr 1904")});
         const RecordNo family = Family(in, father, mother, {Person(in, u"Ann Smith", u"1925", SexFemale)});
         Cite_Add(in, IndRef(father), IND_DEATH_CAUSE, {Source(in, u"Abel"), {}, u"p. 1", {}});
         Set(in, IndRef(father), IND_DEATH_CAUSE, u"Age");
@@ -64,6 +65,32 @@ TEST_F(AppendTest, ACopyMeltsAwayWithoutAQuestion) {
               (std::vector<ParentLink>{{family, {}, {}}}));
 }
 
+// Two people work on one family: each time the cousin gets a copy, goes on, and gives it back.
+TEST_F(AppendTest, ACopyThatComesBackMakesNobodyDouble) {
+    Person(*file, u"John Smith");  // a namesake
+    Set(Rec_GetWife(*file, family), IND_DATE_0, u"4 Apr 1902");
+    const RecordNo daughter = Rec_GetChild(*file, family, 1);
+    std::u16string note = u"A smith.";
+    for (const char16_t* born : {u"5 May 1903", u"6 Jun 1899", u"7 Jul 1903"}) {
+        Db_Close(other);
+        File_Delete(other_path);
+        other = Db_Create(other_path);
+        Db_CopyEverybody(*file, *other);
+        Set(*other, IndRef(father), IND_DATE_0, born);
+        Set(*other, IndRef(daughter), IND_NAME, u"Anna Sophia Smith-Jones");
+        note += u"\r\nBorn ", note += born;
+        Note_Set(*other, IndRef(father), note);
+        user.asked = 0;
+        Append();
+        EXPECT_EQ(user.asked, 3);
+        EXPECT_EQ(Ind_GetCount(*file), 6u);
+        EXPECT_EQ(CountMarriages(), 3);
+        EXPECT_EQ(Cite_ListSources(*file).size(), 2u);
+        EXPECT_EQ(Cite_Count(*file, IndRef(father), IND_NAME), 1);
+        EXPECT_EQ(Note_Get(*file, IndRef(father)), note);
+    }
+}
+
 TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
     Set(*other, IndRef(others_father), IND_LINE_0, u"Leeds");
     Set(father, IND_LINE_0, u"York");
@@ -96,7 +123,7 @@ TEST_F(AppendTest, AnotherBirthplaceIsAskedAboutAndReported) {
 TEST_F(AppendTest, TheReportsTellOfEverybody) {
     for (FamilyFile* in : {&*file, &*other}) {
         const bool added = in == &*other;
-        const RecordNo twin = Person(*in, u"Al Twin", u"1800");
+        const RecordNo twin = Person(*in, u"Al Twin", u"1 Jan 1800");
         Set(*in, IndRef(twin), IND_LINE_0, added ? u"York" : u"Leeds");
         Family(*in, Person(*in, u"Abe Twin", u"1770"), Person(*in, u"Bea Hill", u"1771", SexFemale), {twin});
         Person(*in, u"Cy Apart", added ? u"1801" : u"Abt 1800");
@@ -234,6 +261,22 @@ Parents|(empty)|(empty)
 Family file|other.vkw|test.vkw
 Birth|1801|Abt 1800
 
+Name|Ira Parent|Ira Parent !
+Birth date|< Est 1814 - 1843 >|1840
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Birth|< Est 1814 - 1843 >|1840
+
+Name|Ed Unknown|Ed Unknown !
+Birth date|(empty)|(empty)
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Nothing differs, but the name or the day of birth is missing, so they could be two people.||
+
 Name|Di Clash|Di Clash !
 Birth date|1820|1820
 Spouse|Ina Voss|Eva Moe
@@ -243,29 +286,13 @@ Family file|other.vkw|test.vkw
 Other marriage|Una Lind|Ada Ek
 Relatives of these two people do not match exactly. Please compare them first.||
 
-Name|Ira Parent|Ira Parent !
-Birth date|< Est 1814 - 1843 >|1840
-Spouse|(empty)|(empty)
-Parents|(empty)|(empty)
-|(empty)|(empty)
-Family file|other.vkw|test.vkw
-Birth|< Est 1814 - 1843 >|1840
-
 Name|Al Twin|Al Twin !
-Birth date|1800|1800
+Birth date|January 1, 1800|January 1, 1800
 Spouse|(empty)|(empty)
 Parents|Abe Twin|Abe Twin
 |Bea Hill|Bea Hill
 Family file|other.vkw|test.vkw
-Birth|1800, York|1800, Leeds
-
-Name|Ed Unknown|Ed Unknown !
-Birth date|(empty)|(empty)
-Spouse|(empty)|(empty)
-Parents|(empty)|(empty)
-|(empty)|(empty)
-Family file|other.vkw|test.vkw
-Nothing differs, but the name or the time of birth is missing, so they could be two people.||
+Birth|January 1, 1800, York|January 1, 1800, Leeds
 
 )");
     EXPECT_EQ(after, R"(The added file compared with your family file|
@@ -360,8 +387,8 @@ TEST_F(AppendTest, MergingAParentMakesTheRelativesSure) {
         return review.Merge(), std::nullopt;
     };
     Append();
-    // His father comes after him by name, and needs no question any more.
-    EXPECT_EQ(asked, (std::vector<std::u16string>{u"Mary Jones", u"Ann Smith", u"John Smith"}));
+    // He is asked about first, and then his wife, daughter and father need no question any more.
+    EXPECT_EQ(asked, std::vector<std::u16string>{u"John Smith"});
     EXPECT_EQ(Ind_GetCount(*file), 5u);
     EXPECT_EQ(CountMarriages(), 3);
 }

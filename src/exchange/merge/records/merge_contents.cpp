@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exchange/merge/records/marriage_words.h"
+#include "exchange/origin_marks.h"
 #include "model/facts/fact_order.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_lists.h"
@@ -61,6 +62,20 @@ RecordNo FindTwin(const FamilyFile& file, RecordNo attachment, std::span<const R
     return 0;
 }
 
+// Whether each line of the other that says something stands in the text, too.
+bool HasLinesOf(std::u16string_view text, std::u16string_view other) {
+    const auto lines = [](std::u16string_view all) {
+        std::set<std::u16string_view> found;
+        for (const auto part : std::views::split(all, u'\n')) {
+            const std::u16string_view line(part.begin(), part.end());
+            found.insert(line.substr(0, line.find_last_not_of(u"\r ") + 1));
+        }
+        found.erase(u"");
+        return found;
+    };
+    return std::ranges::includes(lines(text), lines(other));
+}
+
 void SetOwner(FamilyFile& file, RecordNo attachment, RecordRef owner) {
     (owner.marriage ? Attch_SetMrgOwner : Attch_SetIndOwner)(file, attachment, owner.number);
 }
@@ -90,7 +105,8 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
                                          ? content.text
                                          : Line_ReadMarked(file, Fact_GetLine(file, gone, code, k), text));
             }
-            if (Cite_HasAny(file, gone, code, k) && !Cite_Merge(file, gone, survivor, code, k, place))
+            if (Cite_HasAny(file, gone, code, k) &&
+                !Cite_Merge(file, gone, survivor, code, k, place, CmvSrc_IsSameMark))
                 Error(ErrorListFull);
         });
     for (const auto& [code, word] : words) MrgWord_Set(file, survivor.number, code, word);
@@ -100,7 +116,7 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
 bool Merge_CitationsFit(const FamilyFile& file, RecordRef gone, RecordRef survivor) {
     bool fit = true;
     ForEachOccurrence(file, gone, survivor, [&](FIELDCODE code, int k, const FactContent&, int place) {
-        fit = fit && Cite_CanMerge(file, gone, survivor, code, k, place);
+        fit = fit && Cite_CanMerge(file, gone, survivor, code, k, place, CmvSrc_IsSameMark);
     });
     return fit;
 }
@@ -115,9 +131,11 @@ bool Merge_Notes(FamilyFile& file, RecordRef gone, RecordRef survivor, std::u16s
         return false;
     }
     const std::u16string own = Note_Get(file, survivor), other = Note_Get(file, gone);
-    if (other.empty() || other == own || other == std::u16string(head) + own) return false;
-    Note_Set(file, survivor, own.empty() ? other : own + u"\r\n\r\n" + other);
-    return !own.empty();
+    const std::u16string without_head = other.substr(other.starts_with(head) ? head.size() : 0);
+    if (HasLinesOf(own, without_head)) return false;
+    const bool grew = HasLinesOf(without_head, own);
+    Note_Set(file, survivor, grew ? without_head : own + u"\r\n\r\n" + other);
+    return !grew;
 }
 
 bool Merge_SameAttachment(const FamilyFile& file, RecordNo a, RecordNo b) {
