@@ -72,6 +72,45 @@ TEST_F(MergeRecordsTest, TheSurvivorGetsWhatHeLacks) {
     EXPECT_EQ(Rec_GetAttch(*file, IndRef(survivor), 0), unlike);
 }
 
+// What is chosen stands on the page, the other is an alternate. Without a choice it is what says more.
+TEST_F(MergeRecordsTest, OfTwoFactsTheChosenOneIsShown) {
+    const struct {
+        const char16_t *own, *own_place, *others, *others_place;
+        const char* shown;
+    } cases[] = {
+        {u"Unknown", u"", u"3 Mar 1988", u"", "March 3, 1988"},
+        {u"Dead", u"", u"1988", u"", "1988"},
+        {u"1988", u"Oslo", u"3 Mar 1988", u"Oslo, Norway", "March 3, 1988 Oslo, Norway"},
+        {u"Abt 1988", u"?", u"1988", u"Oslo", "1988 Oslo"},
+        {u"1988", u"Oslo, Norway", u"3 Mar 1988", u"", "1988 Oslo, Norway"},
+        {u"1988", u"", u"3 Mar 1989", u"", "1988"},
+        {u"Private", u"", u"1988", u"", "Private"},
+    };
+    Cache_Commit(*file);
+    for (const auto& one : cases) {
+        const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale);
+        const RecordNo kept = Family(*file, survivor, wife), merged = Family(*file, gone, wife);
+        for (const auto& [n, marriage, date, place] : {std::tuple(survivor, kept, one.own, one.own_place),
+                                                       {gone, merged, one.others, one.others_place}}) {
+            Set(n, IND_DATE_1, date);
+            Set(n, IND_LINE_1, place);
+            Set(*file, MrgRef(marriage), MRG_DATE_0, n == gone ? u"1921" : u"1920");
+        }
+        MergeSheet sheet = MergeSheet_OfPeople(job, {survivor, gone});
+        for (MergeRow& row : sheet.differences) row.keep_left |= row.field.field != IND_DATE_1;
+        job.merger.Merge_Individuals(gone, survivor, sheet.Taken());
+        const std::string place = Get(survivor, IND_LINE_1);
+        EXPECT_EQ(Get(survivor, IND_DATE_1) + (place.empty() ? "" : " " + place), one.shown);
+        EXPECT_EQ(Get(survivor, IND_NAME) + "|" + Get(survivor, IND_NAME, 1), "J. Smith|John Smith");
+        EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(kept), MRG_DATE_0), u"1921");
+        EXPECT_EQ(Rec_GetFieldText(*file, MrgRef(kept), MRG_DATE_0, 1), u"1920");
+        for (const FIELDCODE fact : {IND_NAME, IND_DATE_1})
+            EXPECT_EQ(Fact_Count(*file, IndRef(survivor), fact), 2);
+        TearDown();
+        Cache_Rollback(*file);
+    }
+}
+
 TEST_F(MergeRecordsTest, MarriagesWithOnePartnerBecomeOne) {
     const RecordNo wife = Person(*file, u"Ann Hill", {}, SexFemale), child = Person(*file, u"Tom Smith");
     const RecordNo kept = Family(*file, survivor, wife), merged = Family(*file, gone, wife, {child});
@@ -142,7 +181,8 @@ TEST_F(MergeRecordsTest, HowAMarriageEndedIsAskedAndNoDatedEndIsLost) {
             Cite_Add(*file, MrgRef(divorced), MRG_DATE_1, {0, u"Decree", {}, {}, true});
             const FIELDCODE divorce = Field_MrgKindField(*file, divorced, MRG_DATE_1);
             MergeSheet sheet = MergeSheet_OfPeople(job, {survivor, gone});
-            const auto choice = std::ranges::find(sheet.differences, MergeRow::Choice, &MergeRow::kind);
+            const auto choice = std::ranges::find(sheet.differences, TakenField{MrgRef(merged), MRG_STATUS},
+                                                  &MergeRow::field);
             ASSERT_NE(choice, sheet.differences.end());
             choice->keep_left = keep_left;
             job.merger.Merge_Individuals(gone, survivor, sheet.Taken());

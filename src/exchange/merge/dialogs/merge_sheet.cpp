@@ -138,8 +138,15 @@ class PeopleSheet {
             if (difference.IsChoice()) {
                 row.kind = MergeRow::Choice;
                 row.keep_left = Merge_IsFieldEmpty(file_, survivor, field);
-                row.field = {gone, field};
+            } else if (difference.IsShownOnce()) {
+                const FactContent left = Merge_ReadFact(file_, gone, field, 0),
+                                  right = Merge_ReadFact(file_, survivor, field, 0);
+                if (!left.IsEmpty() && !right.IsEmpty()) {
+                    row.kind = MergeRow::Choice;
+                    row.keep_left = Merge_SaysMore(left, right);
+                }
             }
+            if (row.kind == MergeRow::Choice) row.field = {gone, field};
             sheet_.differences.push_back(std::move(row));
         }
     }

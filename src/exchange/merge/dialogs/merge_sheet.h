@@ -11,7 +11,7 @@
 struct MergeRow {
     enum Kind {
         Values,     // only shown; where they differ, both are kept
-        Choice,     // only one can be kept
+        Choice,     // only one can be kept or, of a fact, shown from now on
         Message,    // the caption, across all columns
         Rule,       // across all columns
         ValueRule,  // across the values
@@ -29,7 +29,7 @@ struct MergeSheet {
 
     std::vector<TakenField> Taken() const;
 };
-// A choice begins on the survivor's side, unless that is empty.
+// A choice begins on the survivor's side, unless that is empty or the other one says more.
 MergeSheet MergeSheet_OfPeople(MergeJob& job, const PairEntry& pair);
 MergeSheet MergeSheet_OfSources(const MergeJob& job, const PairEntry& pair);
 

@@ -1,6 +1,7 @@
 #include "exchange/merge/match/differences.h"
 
 #include <algorithm>
+#include <ranges>
 #include <variant>
 
 #include "exchange/merge/records/marriage_words.h"
@@ -77,6 +78,34 @@ Verdict CompareField(const FamilyFile& file, RecordRef gone, RecordRef survivor,
     return IsEmpty(a) ? Verdict::Nothing : Verdict::Equal;
 }
 
+bool TellsAllOf(DateValue date, DateValue other) {
+    if (date == other || other == DateEmpty || DateIsUnknown(other)) return true;
+    if (Dup_DateUnknown(date) || DateGetQualifier(date) != DatePlain) return false;
+    if (DateIsDead(other) || DateIsMarried(other)) return true;  // and not when
+    const int qualifier = DateGetQualifier(other);
+    return (qualifier == DatePlain || qualifier == DateAbout) && DateGetYear(date) == DateGetYear(other) &&
+           (!DateGetMonth(other) || DateGetMonth(date) == DateGetMonth(other)) &&
+           (!DateGetDay(other) || DateGetDay(date) == DateGetDay(other));
+}
+
+// Whether each level of the other place stands in this one, in its order.
+bool TellsAllOf(const std::u16string& place, const std::u16string& other) {
+    if (other.find_first_not_of(u'?') == other.npos || DateIsUnknown(DateFromString(nullptr, other).date))
+        return true;
+    const auto levels = [](const std::u16string& text) {
+        std::vector<std::u16string> found;
+        for (const auto level : std::views::split(text, u','))
+            found.push_back(Name_CollapseBlanks(std::u16string(level.begin(), level.end())));
+        return found;
+    };
+    const std::vector<std::u16string> known = levels(place);
+    auto next = known.begin();
+    return std::ranges::all_of(levels(other), [&](const std::u16string& level) {
+        next = std::find(next, known.end(), level);
+        return next != known.end() && (++next, true);
+    });
+}
+
 std::vector<FactTally> FactsOfBoth(const FamilyFile& file, RecordRef a, RecordRef b) {
     std::vector<FactTally> facts = Field_ListFacts(file, a);
     for (const FactTally& fact : Field_ListFacts(file, b)) {
@@ -93,6 +122,12 @@ std::vector<FactTally> FactsOfBoth(const FamilyFile& file, RecordRef a, RecordRe
 
 bool Difference::IsChoice() const { return Fact_Number(field) == FactNone; }
 
+bool Difference::IsShownOnce() const {
+    const FactNo fact = Fact_Number(field);
+    return occurrence == 0 && (field == IND_NAME || field == IND_DATE_0 || field == IND_DATE_1 ||
+                               (fact >= FactMarriageKind && fact < FactMarriageStatus));
+}
+
 bool Dup_DateUnknown(DateValue date) {
     return date.first == Date1stHalfEmpty || DateIsUnknown(date) || DateIsLDS(date) || DateGetYear(date) == 0;
 }
@@ -105,6 +140,11 @@ FactContent Merge_ReadFact(const FamilyFile& file, RecordRef record, FIELDCODE c
 
 bool Merge_IsSameFact(FIELDCODE code, const FactContent& a, const FactContent& b) {
     return code == IND_NAME ? IsSameName(a.text, b.text) : a.date == b.date && a.text == b.text;
+}
+
+bool Merge_SaysMore(const FactContent& a, const FactContent& b) {
+    return TellsAllOf(a.date, b.date) && TellsAllOf(a.text, b.text) &&
+           !(a.date == b.date && a.text == b.text);
 }
 
 bool Merge_HaveSameFacts(const FamilyFile& file, RecordRef a, RecordRef b, FIELDCODE code) {

@@ -15,6 +15,8 @@ struct Difference {
     FIELDCODE field = FIELDCODE_NONE;  // of a fact, its date; IND_NAME for names
     int occurrence = 0;
     bool IsChoice() const;  // only one of the two values can stay; of a fact both do
+    // A name, birth, death or marriage: both values stay, and one of them is shown everywhere.
+    bool IsShownOnce() const;
     bool operator==(const Difference&) const = default;
 };
 
@@ -36,6 +38,9 @@ struct FactContent {
 };
 FactContent Merge_ReadFact(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
 bool Merge_IsSameFact(FIELDCODE code, const FactContent& a, const FactContent& b);
+// Whether `a` tells all that `b` tells, and more: "3 March 1988" for "1988" or "Unknown", "Oslo, Norway" for
+// "Oslo".
+bool Merge_SaysMore(const FactContent& a, const FactContent& b);
 // All occurrences, in their order.
 bool Merge_HaveSameFacts(const FamilyFile& file, RecordRef a, RecordRef b, FIELDCODE code);
 

@@ -83,7 +83,9 @@ void SetOwner(FamilyFile& file, RecordNo attachment, RecordRef owner) {
 }  // namespace
 
 void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::span<const FIELDCODE> taken) {
-    for (const FIELDCODE code : taken) Merge_CopyField(file, gone, survivor, code);
+    const auto is_fact = [](FIELDCODE code) { return Fact_Number(code) != FactNone; };
+    for (const FIELDCODE code : taken)
+        if (!is_fact(code)) Merge_CopyField(file, gone, survivor, code);
     const bool automatic = gone.marriage ? Pref_IsAutoRefNumMrg(file) : Pref_IsAutoRefNumInd(file);
     if (const std::u16string number = Side_GetRefNum(file, gone);
         !automatic && !number.empty() && Side_GetRefNum(file, survivor).empty())
@@ -109,6 +111,10 @@ void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::spa
                 !Cite_Merge(file, gone, survivor, code, k, place, CmvSrc_IsSameMark))
                 Error(ErrorListFull);
         });
+    for (const FIELDCODE code : taken)
+        if (is_fact(code))
+            Fact_MakeFirst(file, survivor, code,
+                           FindOccurrence(file, survivor, code, Merge_ReadFact(file, gone, code, 0), 0));
     for (const auto& [code, word] : words) MrgWord_Set(file, survivor.number, code, word);
     Fact_Sort(file, survivor);
 }

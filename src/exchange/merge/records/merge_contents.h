@@ -7,7 +7,7 @@
 #include "exchange/merge/match/differences.h"
 
 // Gives the survivor the `taken` fields, a reference number that it lacks, and all facts and citations that
-// it doesn't have. A fact that differs becomes an alternate.
+// it doesn't have. A fact that differs becomes an alternate; one that is `taken` comes first.
 void Merge_Fields(FamilyFile& file, RecordRef gone, RecordRef survivor, std::span<const FIELDCODE> taken);
 bool Merge_CitationsFit(const FamilyFile& file, RecordRef gone, RecordRef survivor);
 

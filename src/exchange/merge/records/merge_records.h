@@ -14,8 +14,8 @@
 #include "storage/family_file.h"
 #include "storage/records/field_code.h"
 
-// Of a field that only one of the two can keep, the value of the record that goes. For a TieConflict it is
-// the relative, with TieField.
+// Of a field that only one of the two can keep, the value of the record that goes; of a fact, its first
+// occurrence, which comes first with the survivor, too. For a TieConflict it is the relative, with TieField.
 struct TakenField {
     RecordRef from;
     FIELDCODE field = FIELDCODE_NONE;
