@@ -68,10 +68,10 @@ void OldImport::LogDate(RecordRef record, FIELDCODE fact, DateFault fault) {
             String_Load(Text::LeftOut));
 }
 
-void OldImport::LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text) {
+void OldImport::LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text, bool is_kept) {
     Log(Text::OldImportPleaseCheck, DateHead(record, fact) +
                                         Text_Format(String_Load(Text::NotUnderstood), {unread_text}) +
-                                        String_Load(Text::LeftOut));
+                                        String_Load(is_kept ? Text::PleaseCheck : Text::LeftOut));
 }
 
 DateValue OldImport::Checked(RecordRef record, FIELDCODE fact, DateValue date) {

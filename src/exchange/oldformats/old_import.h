@@ -33,7 +33,8 @@ class OldImport {
     std::u16string NameOf(RecordRef record) const;
     enum class DateFault { Impossible, Year, DoubleYear };
     void LogDate(RecordRef record, FIELDCODE fact, DateFault fault);
-    void LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text);
+    void LogDate(RecordRef record, FIELDCODE fact, const std::u16string& unread_text,
+                 bool is_kept = false);  // as it most likely is meant
     // The empty date, after an entry in the log, for one that a family file can't hold.
     DateValue Checked(RecordRef record, FIELDCODE fact, DateValue date);
 

@@ -151,8 +151,9 @@ class SingleDbImport : public DbImport {
     DateValue Parse(const std::u16string& text, DateValue otherwise, const Subject& subject) {
         const DateParse parsed = DateFromString(&file, text);
         if (parsed.error == DateGood && Rpx_IsDateValid(parsed.date)) return parsed.date;
-        LogDate(subject.record, subject.fact, text);
-        return otherwise;
+        const bool is_likely = parsed.error == DateTwoMeanings && parsed.date != DateEmpty;
+        LogDate(subject.record, subject.fact, text, is_likely);
+        return is_likely ? parsed.date : otherwise;
     }
 
     // A day, or a range when it has a second day or year.

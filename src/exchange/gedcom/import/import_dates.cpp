@@ -76,18 +76,6 @@ std::u16string Reckoned(const std::u16string& text) {
     return at == text.npos ? text : text.substr(at + 1);
 }
 
-// "28 JAN 1456-1457" is one day and "MAR 1527-1528" one month: until 1752 many years began in March, so that
-// they had the numbers of both.
-std::u16string WithDoubleYear(const std::u16string& text) {
-    if (text.find(u'-') == text.npos) return text;
-    static const std::regex day_of_two_years(R"(((?:\d{1,2} +)?[A-Za-z]{3,} +(\d{3,4}))-(\d{3,4}))");
-    const std::string bytes = ToUtf8(text);
-    std::smatch found;
-    if (!std::regex_match(bytes, found, day_of_two_years) || std::stoi(found[3]) != std::stoi(found[2]) + 1)
-        return text;
-    return ToUtf16(found.str(1) + "/" + found.str(3));
-}
-
 // "(Private)": exchange files put what is no date in brackets.
 std::u16string WordInBrackets(const std::u16string& text) {
     if (!text.starts_with(u'(') || !text.ends_with(u')')) return text;
@@ -123,14 +111,14 @@ ReadDate ParseOurs(const FamilyFile& file, std::u16string text, bool moves_leap_
     NameMonths(text);
     constexpr std::u16string_view calendar = u"GREGORIAN ";  // as version 7 names it
     for (std::size_t at; (at = text.find(calendar)) != text.npos;) text.erase(at, calendar.size());
-    DateParse parsed = DateFromString(&file, WithDoubleYear(text));
-    if (parsed.error) parsed = DateFromString(&file, text);
+    DateParse parsed = DateFromString(&file, text);
     if (parsed.error == DateNotUnderstood) {
         std::erase(text, u',');
         std::ranges::replace(text, u'_', u' ');
         parsed = DateFromString(&file, text);
     }
     if (!parsed.error) return {parsed.date, HasTwoMeanings(text)};
+    if (parsed.error == DateTwoMeanings && parsed.date != DateEmpty) return {parsed.date, true};
     if (const DateParse reckoned = DateFromString(&file, Reckoned(text)); !reckoned.error)
         return {reckoned.date, true};
     if (parsed.error == DateNoDoubleYear || parsed.error == DateReversed || parsed.error == DateOutOfRange) {

@@ -4,7 +4,9 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "platform/base/dates/date.h"
 #include "platform/base/dates/date_parts.h"
@@ -21,7 +23,14 @@ using TokenView = std::span<const Token>;
 struct Day {
     DateParts parts;
     int error = DateNotUnderstood;
+    int day_place = -1;  // of the token that is the day
+
+    bool IsUnderstood() const { return error == DateGood || error == DateTwoDigitYear; }
+    bool HasYear() const { return parts.year || error == DateTwoDigitYear; }
 };
+
+// In which order the parts of a date may stand: day, month, year. The first that fits counts.
+constexpr std::string_view AllOrders[] = {"y", "m", "dm", "md", "my", "ym", "dmy", "mdy", "ymd", "ydm"};
 
 class DateReader {
   public:
@@ -40,8 +49,12 @@ class DateReader {
         if (tokens.empty() || has(Meaning::Unknown)) return {DateEmpty, DateNotUnderstood};
         if (has(Meaning::BeforeChrist)) return {DateEmpty, DateOutOfRange};
         if (tokens.front().meaning == Meaning::Interpreted) tokens = tokens.subspan(1);
-        if (tokens.size() > 1 && tokens.back().meaning == Meaning::Question)
-            return ReadQualified(tokens.first(tokens.size() - 1), DateAbout);
+        if (tokens.size() > 1 && tokens.back().meaning == Meaning::Question) {
+            const DateParse date = ReadQualified(tokens.first(tokens.size() - 1), DateAbout);
+            // In "5 March ?" only the year is in question.
+            const bool is_year = tokens.back().spaced && !date.error && !DateGetYear(date.date);
+            return is_year ? DateParse{DateEmpty, DateNotUnderstood} : date;
+        }
         if (tokens.empty()) return {DateEmpty, DateNotUnderstood};
 
         const TokenView rest = tokens.subspan(1);
@@ -56,10 +69,7 @@ class DateReader {
             case Meaning::About: return ReadQualified(rest, DateAbout);
             case Meaning::Estimated: return ReadEstimated(rest);
             case Meaning::Between: return ReadRange(rest, RangeBetween);
-            case Meaning::From: {
-                const DateParse range = ReadRange(rest, RangePeriod);
-                return range.error == DateNotUnderstood ? ReadQualified(rest, DateAfter) : range;
-            }
+            case Meaning::From: return ReadFrom(rest);
             default: return ReadQualified(tokens, DatePlain);
         }
     }
@@ -67,28 +77,42 @@ class DateReader {
   private:
     DateParse ReadQualified(TokenView tokens, int qualifier) const {
         const Day day = ReadDay(tokens);
-        if (day.error == DateNotUnderstood && (qualifier == DatePlain || qualifier == DateAbout))
-            return ReadRange(tokens, RangeBetween);
-        if (day.error != DateGood && day.error != DateTwoDigitYear) return {DateEmpty, day.error};
-        return {{day.parts.Half(qualifier), Date2ndHalfEmpty}, day.error};
+        const DateValue date{day.parts.Half(qualifier), Date2ndHalfEmpty};
+        if (day.IsUnderstood() || (day.error == DateTwoMeanings && day.HasYear())) return {date, day.error};
+        const bool may_be_range = qualifier == DatePlain || qualifier == DateAbout;
+        if (may_be_range && day.error == DateNotUnderstood) return ReadRange(tokens, RangeBetween);
+        if (may_be_range && day.error == DateTwoMeanings)
+            return {ReadRange(tokens, RangeBetween).date, day.error};
+        return {DateEmpty, day.error};
     }
 
     DateParse ReadEstimated(TokenView tokens) const {
         // A single date is an "about" like any other. Two years are an estimated span, even two equal ones.
         const DateParse parse = ReadQualified(tokens, DateAbout);
-        if (parse.error || DateGetMonth(parse.date) || DateGetQualifier(parse.date) == DateAbout)
+        const bool double_year = DateParts::Of(parse.date.first).double_year;
+        if (parse.error || DateGetMonth(parse.date) ||
+            (DateGetQualifier(parse.date) == DateAbout && !double_year))
             return parse;
         const int first = DateGetYear(parse.date), last = DateGetYear(DateGetLastYear(parse.date));
-        return {DateRangeSet(first, last, DateSpan5)};
+        return {DateRangeSet(first - double_year, last, DateSpan5)};
+    }
+
+    DateParse ReadFrom(TokenView tokens) const {
+        const Day day = ReadDay(tokens);
+        const bool two_years = day.parts.double_year && !day.parts.month;  // "from 1731/32"
+        if (day.IsUnderstood() && !two_years) return ReadQualified(tokens, DateAfter);
+        const DateParse range = ReadRange(tokens, RangePeriod);
+        return {range.date, two_years || day.error == DateTwoMeanings ? DateTwoMeanings : range.error};
     }
 
     DateParse ReadRange(TokenView tokens, int kind) const {
-        if (tokens.size() == 1 && tokens[0].meaning == Meaning::Decade) return ReadDecade(tokens[0].value);
+        if (tokens.size() == 1 && tokens[0].meaning == Meaning::Decade && kind == RangeBetween)
+            return ReadDecade(tokens[0].value);
         // The plainest link first: a dash may also stand inside a date.
         for (int rank = 0; rank < 4; ++rank) {
             for (std::size_t i = 1; i + 1 < tokens.size(); ++i) {
                 if (LinkRank(tokens, i) != rank) continue;
-                const DateParse range = Join(tokens.first(i), tokens.subspan(i + 1), kind);
+                const DateParse range = Join(tokens, i, kind);
                 if (range.error != DateNotUnderstood) return range;
             }
         }
@@ -100,8 +124,7 @@ class DateReader {
             case Meaning::And:
             case Meaning::To: return 0;
             case Meaning::Dash: return tokens[i].spaced && tokens[i + 1].spaced ? 1 : 2;
-            // 1850/51, or the night of 5/6 March.
-            case Meaning::Slash: return i == 1 ? 3 : -1;
+            case Meaning::Slash: return 3;  // 1850/51, or the night of 5/6 March
             default: return -1;
         }
     }
@@ -111,149 +134,197 @@ class DateReader {
         if (year % years) return {DateEmpty, DateNotUnderstood};
         DateValue range =
             DateBetween(DateSet(year, 0, 0, DatePlain), DateSet(year + years - 1, 0, 0, DatePlain));
-        const int error = DateValidate(range);
-        return {error ? DateEmpty : range, error};
+        int error = DateValidate(range);
+        if (!error && year >= 1900 && years == 100) error = DateTwoMeanings;  // the 1900s end with 1909, too
+        return {error && error != DateTwoMeanings ? DateEmpty : range, error};
     }
 
-    DateParse Join(TokenView left, TokenView right, int kind) const {
-        Day from = ReadDay(left), to = ReadDay(right);
-        // 1850-51
-        if (left.back().IsNumber() && right.size() == 1 && from.parts.year >= 100 &&
-            IsLaterYear(left.back(), right[0])) {
-            const int unit = right[0].digits == 1 ? 10 : 100;
-            to = {{from.parts.year - from.parts.year % unit + right[0].value}, DateGood};
+    // The range of the dates before and behind tokens[link].
+    DateParse Join(TokenView tokens, std::size_t link, int kind) const {
+        const TokenView left = tokens.first(link), right = tokens.subspan(link + 1);
+        if (left.size() == 1 && right.size() == 1 && IsLaterYear(left[0], right[0]))
+            return Range({{left[0].value}, DateGood}, {{LaterYear(left[0], right[0])}, DateGood}, kind);
+        // What both have in common may stand once: "5-10 March 1850", "March 10-12, 1850". In "1/2/11/1850" a
+        // slash may be anything.
+        const bool slash = tokens[link].meaning == Meaning::Slash;
+        const bool is_link = !slash || link == 1 || left.front().meaning == Meaning::Month;
+        for (std::size_t n = is_link ? std::min(left.size(), right.size()) : 0; n > 0; --n) {
+            const TokenView own = left.last(n);
+            if (!std::ranges::equal(own, right.first(n), MayDiffer)) continue;
+            const Day from = ReadDay(Joined(left, right.subspan(n))),
+                      to = ReadDay(Joined(left.first(left.size() - n), right));
+            const bool days = from.day_place >= own.front().place && from.day_place <= own.back().place;
+            const bool months = from.day_place < 0 && own.front().meaning == Meaning::Month;
+            if (from.error != DateNotUnderstood && to.error != DateNotUnderstood && (days || months) &&
+                from.parts != to.parts)
+                return Range(from, to, kind);
         }
-        // 5-10 March 1850, but 1/1/1 may be anything
-        const bool names_month = std::ranges::find(right, Meaning::Month, &Token::meaning) != right.end();
-        if (left.size() == 1 && left[0].IsNumber() && !left[0].IsYear() && to.parts.month && to.parts.day &&
-            (names_month || to.parts.year)) {
-            from = to;
-            from.parts.day = left[0].value;
-            if (from.error == DateGood) from.error = from.parts.Error(cutoff_);
-        }
-        for (const Day& day : {from, to})
-            if (day.error != DateGood && day.error != DateTwoDigitYear) return {DateEmpty, day.error};
-        // March - April 1850
-        if (!from.parts.year && !from.error) from.parts.year = to.parts.year;
-        if (!to.parts.year && !to.error) to.parts.year = from.parts.year;
+        const Day from = ReadDay(left), to = ReadDay(right);
+        if (from.IsUnderstood() && to.IsUnderstood() && from.HasYear() != to.HasYear())
+            return {DateEmpty, DateNotUnderstood};
+        if (slash && !std::ranges::equal(left, right, IsAlike)) return {DateEmpty, DateNotUnderstood};
+        return Range(from, to, kind);
+    }
 
+    DateParse Range(const Day& from, const Day& to, int kind) const {
+        for (const Day& day : {from, to})
+            if (!day.IsUnderstood()) return {DateEmpty, day.error};
         DateValue range = DateRangeOf(from.parts, to.parts, kind);
         if (from.error || to.error) return {range, DateTwoDigitYear};
         const int error = DateValidateUpTo(range, cutoff_);
         return {error ? DateEmpty : range, error};
     }
 
-    // Does a short number go on from a year, as in 1850-51 or 1856-9? If not, it may be a month: 1850-05.
+    static std::vector<Token> Joined(TokenView first, TokenView second) {
+        std::vector<Token> tokens(first.begin(), first.end());
+        tokens.insert(tokens.end(), second.begin(), second.end());
+        return tokens;
+    }
+
+    static bool IsAlike(const Token& a, const Token& b) {
+        return a.meaning == b.meaning && a.IsYear() == b.IsYear();
+    }
+    static bool MayDiffer(const Token& a, const Token& b) { return IsAlike(a, b) && !a.IsYear(); }
+
+    // Does a short number go on from a year, as in 1850-51, 1856-9 or 1899-00?
     static bool IsLaterYear(const Token& year, const Token& number) {
-        return number.IsNumber() && year.digits > 2 &&
-               ((number.digits == 2 && number.value > year.value % 100) ||
-                (number.digits == 1 && number.value > year.value % 10));
+        if (!year.IsNumber() || !number.IsNumber() || year.digits < 3 || number.digits > 2) return false;
+        const int unit = number.digits == 1 ? 10 : 100;
+        return number.value > year.value % unit || (year.value + 1) % unit == number.value;
+    }
+    static int LaterYear(const Token& year, const Token& number) {
+        const int unit = number.digits == 1 ? 10 : 100;
+        const int later = year.value - year.value % unit + number.value;
+        return later > year.value ? later : later + unit;
     }
 
     // A year and the one after, which may have any number of digits: 1731/2, 1731/32, 1699/00. With a dash
-    // only behind a month: 10 February 1731-32.
-    static bool IsDoubleYear(TokenView years, bool after_month) {
+    // only beside a month: 10 February 1731-32.
+    static bool IsDoubleYear(TokenView years, bool beside_month) {
         const Token &year = years[0], &sign = years[1], &next = years[2];
         if (!year.IsNumber() || year.digits < 3 || !next.IsNumber()) return false;
-        const bool dash = sign.meaning == Meaning::Dash && !sign.spaced && next.digits < 3 && after_month;
+        const bool dash = sign.meaning == Meaning::Dash && !sign.spaced && !next.spaced && beside_month;
         const int unit = next.digits == 1 ? 10 : next.digits == 2 ? 100 : 100000;
         return (sign.meaning == Meaning::Slash || dash) && (year.value + 1) % unit == next.value;
     }
 
     Day ReadDay(TokenView tokens) const {
-        const std::size_t n = tokens.size();
-        if (n >= 3 && IsDoubleYear(tokens.last(3), n > 3)) {
-            Day day = ReadDay(tokens.first(n - 2));
+        const Day plain = ReadParts(tokens);
+        const bool alone = tokens.size() == 3;
+        if (!alone && plain.error != DateNotUnderstood) return plain;  // 1701-02-03
+        for (std::size_t i = 0; i + 2 < tokens.size(); ++i) {
+            if (!IsDoubleYear(tokens.subspan(i, 3), !alone)) continue;
+            Day day = ReadParts(Joined(tokens.first(i + 1), tokens.subspan(i + 3)));
             if (day.error != DateGood && day.error != DateImpossibleDay) return day;
             ++day.parts.year;
             day.parts.double_year = true;
             day.error = day.parts.Error(cutoff_);
-            // In later times two years are a range, but for 12 March 1850/51.
-            const bool range = day.error && (n == 3 || tokens[n - 2].meaning == Meaning::Dash);
-            return range ? Day{} : day;
+            if (alone && day.error) break;  // in later times two years are a range
+            // "April 1850-1851" may be one, too, and so may "1731/1732".
+            const bool dash = tokens[i + 1].meaning == Meaning::Dash;
+            if (day.error == DateNoDoubleYear && dash) return {{}, DateTwoMeanings};
+            if (alone && tokens[i + 2].digits > 2) day.error = DateTwoMeanings;
+            return day;
         }
+        return plain;
+    }
 
-        Numbers numbers;
-        DateParts parts;
-        for (std::size_t i = 0; i < n; ++i) {
-            const Token& token = tokens[i];
-            if (token.IsNumber() && numbers.count < 3) {
-                numbers.without_sign = i > 0 && tokens[i - 1].IsNumber();
-                numbers.all[numbers.count++] = token;
-            } else if (token.meaning == Meaning::Month && !parts.month) {
-                parts.month = token.value;
-                numbers.before_month = numbers.count;
-            } else if (!token.IsSign() || i == 0 || i + 1 == n || tokens[i - 1].IsSign()) {
+    // The same without double years.
+    Day ReadParts(TokenView tokens) const {
+        std::vector<Token> parts;
+        std::string signs;  // before each part
+        for (std::size_t i = 0; i < tokens.size(); ++i) {
+            if (tokens[i].IsSign()) {
+                if (i == 0 || i + 1 == tokens.size() || tokens[i - 1].IsSign()) return {};
+            } else if (tokens[i].IsNumber() || tokens[i].meaning == Meaning::Month) {
+                parts.push_back(tokens[i]);
+                signs += SignBefore(tokens, i);
+            } else {
                 return {};
             }
         }
-        Token year;
-        const bool understood =
-            parts.month ? SortOutWithMonth(numbers, parts, year) : SortOut(numbers, parts, year);
-        // 00/00/0000 is no date, nor is a year of one digit.
-        if (!understood || year.digits == 1 || (!parts.month && !year.value && year.digits != 2)) return {};
-        if (year.digits == 2) {
-            const int error = parts.Error(cutoff_);
-            parts.year = year.value;
-            return {parts, error ? error : DateTwoDigitYear};
+        const bool named = std::ranges::find(parts, Meaning::Month, &Token::meaning) != parts.end();
+        for (const std::string_view order : AllOrders) {
+            if (order.size() == parts.size() && Fits(parts, order, signs, named))
+                return named ? DayOf(parts, order) : DayInNumbers(parts, order, signs);
         }
-        parts.year = year.value;
-        return {parts, parts.Error(cutoff_)};
+        return {};
     }
 
-    struct Numbers {
-        std::array<Token, 3> all;
-        std::size_t count = 0, before_month = 0;
-        bool without_sign = false;  // between the last two
-    };
+    static char SignBefore(TokenView tokens, std::size_t i) {
+        if (i == 0 || !tokens[i - 1].IsSign()) return ' ';
+        const int rank = LinkRank(tokens, i - 1);
+        return rank == 1 ? '=' : rank == 2 ? '-' : '/';  // = for a dash with blanks around it
+    }
 
-    // Which number is the day, which the year, beside the name of a month?
-    static bool SortOutWithMonth(const Numbers& numbers, DateParts& parts, Token& year) {
-        const auto& [a, b, c] = numbers.all;
-        if (numbers.count == 3 || (a.IsYear() && b.IsYear())) return false;
-        // In "5-10 March" neither is.
-        if (numbers.before_month == 2 && !a.IsYear() && !b.IsYear()) return false;
-        const bool year_first = a.IsYear();
-        if (numbers.count == 2 || year_first) year = year_first ? a : b;
-        if (numbers.count == 2 || !year_first) parts.day = (year_first ? b : a).value;
-        return true;
+    bool Fits(std::span<const Token> parts, std::string_view order, std::string_view signs,
+              bool named) const {
+        const bool alike = order.size() < 3 || signs[1] == signs[2];
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            const Token& part = parts[i];
+            if (named && (order[i] == 'm') != (part.meaning == Meaning::Month)) return false;
+            // Only the last of three may be a year without being longer than a day.
+            const bool may_be_year =
+                part.IsYear() || order.size() == 1 || (i == 2 && alike && part.digits == 2);
+            if (part.IsNumber() && (order[i] == 'y' ? !may_be_year : part.IsYear())) return false;
+        }
+        if (named) return order != "ydm" || signs[1] == ' ';  // "1620-1 February" is a double year
+        switch (order.size()) {
+            case 1: return true;
+            case 2:
+                return signs[1] != '=' &&
+                       (order == "my" || order == "ym" || order[0] == (day_first_ ? 'd' : 'm'));
+            default:
+                if (order[0] == 'y') return order == "ymd" && alike;
+                // Not in "3-12/1850". In "3/4, 1850" and "3/4-1850" the year stands apart.
+                return order[0] == (day_first_ ? 'd' : 'm') && (alike || signs[2] == ' ' || signs[1] == '/');
+        }
+    }
+
+    Day DayOf(std::span<const Token> parts, std::string_view order) const {
+        Day day{.error = DateGood};
+        Token year;
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            if (order[i] == 'y') year = parts[i];
+            if (order[i] == 'm') day.parts.month = parts[i].value;
+            if (order[i] != 'd') continue;
+            day.parts.day = parts[i].value;
+            day.day_place = parts[i].place;
+        }
+        // 25/3 can only mean one thing.
+        if (day.parts.month > 12 && day.parts.day && day.parts.day <= 12 && order[0] != 'y') {
+            std::swap(day.parts.month, day.parts.day);
+            for (std::size_t i = 0; i < parts.size(); ++i)
+                if (order[i] == 'm') day.day_place = parts[i].place;
+        }
+        // 00/00/0000 is no date, nor is a year of one digit.
+        if (year.digits == 1 || (!day.parts.month && !year.value && year.digits != 2)) return {};
+        const int error = year.digits == 2 ? day.parts.Error(cutoff_) : DateGood;
+        day.parts.year = year.value;
+        day.error = year.digits != 2 ? day.parts.Error(cutoff_) : error ? error : DateTwoDigitYear;
+        return day;
     }
 
     // The same where the month is a number, too.
-    bool SortOut(const Numbers& numbers, DateParts& parts, Token& year) const {
-        const auto& [a, b, c] = numbers.all;
-        switch (numbers.count) {
-            case 1: year = a; return true;
-            case 2:
-                if (a.IsYear() && (b.IsYear() || IsLaterYear(a, b))) return false;
-                // 1,850 and 1 850 are years with a mark for the thousands, not January 850.
-                if (numbers.without_sign && b.digits == 3 && (b.comma || !writes_numbers_)) return false;
-                if (a.IsYear() || b.IsYear()) {
-                    year = a.IsYear() ? a : b;
-                    parts.month = (a.IsYear() ? b : a).value;
-                    return true;
-                }
-                SetDayAndMonth(parts, a.value, b.value);
-                return parts.month && parts.Error(cutoff_) == DateGood;
-            case 3:
-                if (b.IsYear() || (a.IsYear() && c.IsYear())) return false;
-                year = a.IsYear() ? a : c;
-                if (a.IsYear()) {
-                    parts.month = b.value;
-                    parts.day = c.value;
-                } else {
-                    SetDayAndMonth(parts, a.value, b.value);
-                }
-                return true;
-            default: return false;
+    Day DayInNumbers(std::span<const Token> parts, std::string_view order, std::string_view signs) const {
+        Day day = DayOf(parts, order);
+        // 1,850 and 1 850 are years with a mark for the thousands, not January 850.
+        const bool thousands =
+            order == "my" && signs[1] == ' ' && parts[1].digits == 3 && (parts[1].comma || !writes_numbers_);
+        const bool no_day =
+            order.size() == 2 && order.find('d') != order.npos && (day.error || !day.parts.month);
+        const bool no_month = order == "ym" && parts[1].value == 0;
+        if (thousands || no_day || no_month) return {};
+        // "1905-06" is a month or two years.
+        if (order == "ym" && IsLaterYear(parts[0], parts[1])) {
+            const bool may_be_month = parts[1].digits == 2 && day.IsUnderstood();
+            return {.error = may_be_month ? DateTwoMeanings : DateNotUnderstood};
         }
-    }
-
-    void SetDayAndMonth(DateParts& parts, int first, int second) const {
-        parts.day = day_first_ ? first : second;
-        parts.month = day_first_ ? second : first;
-        // 25/3 can only mean one thing.
-        if (parts.month > 12 && parts.day <= 12) std::swap(parts.month, parts.day);
+        // "3/4-1850" is written where the day comes first.
+        if (!day_first_ && order == "mdy" && signs[1] == '/' && (signs[2] == '-' || signs[2] == '=') &&
+            day.parts.day <= 12 && day.parts.day != day.parts.month)
+            day.error = DateTwoMeanings;
+        return day;
     }
 
     int cutoff_;

@@ -12,6 +12,7 @@
 struct DateParts {
     int year = 0, month = 0, day = 0;
     bool double_year = false;  // `year` is the later one
+    bool operator==(const DateParts&) const = default;
 
     static DateParts Of(std::uint32_t half);
     std::uint32_t Half(int qualifier) const;

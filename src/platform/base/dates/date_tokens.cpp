@@ -27,7 +27,8 @@ constexpr Keywords AllKeywords[] = {
     {Meaning::And, u" and & or "},
     {Meaning::Interpreted, u" int "},
     {Meaning::BeforeChrist, u" bc bce "},
-    {Meaning::Filler, u" ad on in the of "},
+    {Meaning::Filler, u" ad "},
+    {Meaning::Leading, u" on in the of "},
     {Meaning::Dash, u" - \u2010 \u2011 \u2012 \u2013 \u2014 \u2212 "},
     {Meaning::Slash, u" / "},
     {Meaning::Question, u" ? "},
@@ -35,6 +36,9 @@ constexpr Keywords AllKeywords[] = {
 
 // The longest text that makes sense, a range of two double years in numbers, has fewer.
 constexpr std::size_t MostTokens = 24;
+
+// Below it, three digits are more often the beginning of a year than all of one: "185?".
+constexpr int FirstLikelyYear = 300;
 
 bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
 
@@ -54,7 +58,7 @@ DateToken WordToken(std::u16string_view word) {
         if (Abbreviates(word, DateMonths[month])) return {Meaning::Month, static_cast<int>(month) + 1};
     }
     for (std::u16string_view day : DateWeekdays) {
-        if (Abbreviates(word, day)) return {Meaning::Filler};
+        if (Abbreviates(word, day)) return {Meaning::Weekday};
     }
     const std::u16string whole = u" " + std::u16string(word) + u" ";
     for (const Keywords& keywords : AllKeywords) {
@@ -75,9 +79,10 @@ class Tokenizer {
                 TakeNumber();
             } else if (IsLetter(c)) {
                 TakeWord();
-            } else if (IsBlank(c) || c == u'.' || c == u',' || c == u'\'') {
+            } else if (IsBlank(c) || c == u'.' || c == u',' || c == u'\'' || c == u'\u2019') {
                 spaced_ = spaced_ || IsBlank(c);
                 comma_ = comma_ || c == u',';
+                apostrophe_ = c == u'\'' || c == u'\u2019';
                 ++at_;
             } else if (c == u'(' && !tokens_.empty() && tokens_.front().meaning == Meaning::Interpreted) {
                 break;  // the words that the date was taken from
@@ -86,6 +91,7 @@ class Tokenizer {
                 ++at_;
             }
         }
+        if (last_ == Meaning::Leading) return {{Meaning::Unknown}};  // "1850 on"
         return std::move(tokens_);
     }
 
@@ -93,7 +99,16 @@ class Tokenizer {
     void Add(DateToken token) {
         token.spaced = std::exchange(spaced_, false);
         token.comma = std::exchange(comma_, false);
-        if (token.meaning != Meaning::Filler) tokens_.push_back(token);
+        token.apostrophe = std::exchange(apostrophe_, false);
+        token.place = static_cast<int>(tokens_.size());
+        last_ = token.meaning;
+        const bool counts_weekdays =  // "2nd Sunday of March"
+            last_ == Meaning::Weekday && !token.comma && !tokens_.empty() && tokens_.back().IsNumber() &&
+            !tokens_.back().IsYear();
+        if (counts_weekdays) token.meaning = Meaning::Unknown;
+        if (token.meaning != Meaning::Filler && token.meaning != Meaning::Leading &&
+            token.meaning != Meaning::Weekday)
+            tokens_.push_back(token);
     }
 
     void TakeNumber() {
@@ -101,6 +116,10 @@ class Tokenizer {
         for (; at_ < text_.size() && IsDigit(text_[at_]); ++at_, ++number.digits) {
             number.value = std::min(number.value * 10 + (text_[at_] - u'0'), 99999);
         }
+        const std::size_t next = text_.find_first_not_of(u" .", at_);
+        const bool hides_digit = next == text_.npos ? at_ < text_.size() : text_[next] == u'?';
+        if (number.digits == 3 && number.value < FirstLikelyYear && hides_digit)
+            number.meaning = Meaning::Unknown;
         for (std::u16string_view ending : {u"st", u"nd", u"rd", u"th", u"s"}) {
             const std::size_t end = at_ + ending.size();
             if (text_.substr(at_, ending.size()) != ending || (end < text_.size() && IsLetter(text_[end])))
@@ -126,7 +145,8 @@ class Tokenizer {
 
     std::u16string_view text_;
     std::size_t at_ = 0;
-    bool spaced_ = false, comma_ = false;
+    bool spaced_ = false, comma_ = false, apostrophe_ = false;
+    Meaning last_ = Meaning::Unknown;  // of the last word
     std::vector<DateToken> tokens_;
 };
 

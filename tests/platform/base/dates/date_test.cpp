@@ -114,13 +114,19 @@ TEST_F(Dates, ReadWhatGenealogistsWrite) {
         {u"1850 \u2013 1860", "BET 1850 AND 1860"},
         {u"1850 or 1851", "BET 1850 AND 1851"},
         {u"1850-51", "BET 1850 AND 1851"},
-        {u"1911-12", "BET 1911 AND 1912"},
+        {u"1899-00", "BET 1899 AND 1900"},
+        {u"1899-06", "JUN 1899"},
         {u"1856-9", "BET 1856 AND 1859"},
         {u"1850s", "BET 1850 AND 1859"},
         {u"3-5-1850 - 4-6-1851", "BET 5 MAR 1850 AND 6 APR 1851"},
         {u"5-10 March 1850", "BET 5 MAR 1850 AND 10 MAR 1850"},
         {u"5/6 March 1850", "BET 5 MAR 1850 AND 6 MAR 1850"},
         {u"5.-10.3.1850", "BET 5 MAR 1850 AND 10 MAR 1850"},
+        {u"March 10-12, 1850", "BET 10 MAR 1850 AND 12 MAR 1850"},
+        {u"between April 3 and 5, 1850", "BET 3 APR 1850 AND 5 APR 1850"},
+        {u"3/4-12/1850", "BET 4 MAR 1850 AND 12 MAR 1850"},
+        {u"1850-03-05 to 04-06", "BET 5 MAR 1850 AND 6 APR 1850"},
+        {u"from 1911-06-07", "AFT 7 JUN 1911"},
         {u"Jan-Mar 1850", "BET JAN 1850 AND MAR 1850"},
         {u"INT 31 DEC 1997 (New Year's Eve)", "31 DEC 1997"},
         {u"@#DJULIAN@ 25 DEC 1700", "25 DEC 1700"},
@@ -138,11 +144,14 @@ TEST_F(Dates, DoubleYears) {
         const char* exchange;
         int year;
     };
-    const Case cases[] = {
-        {u"10 Feb 1731/32", "10 FEB 1731/32", 1732}, {u"Feb 10, 1731/2", "10 FEB 1731/32", 1732},
-        {u"10 Feb 1731-32", "10 FEB 1731/32", 1732}, {u"24 Mar 1699/1700", "24 MAR 1699/00", 1700},
-        {u"29 Feb 1699/00", "29 FEB 1699/00", 1700}, {u"1731/32", "1731/32", 1732},
-        {u"1850/51", "BET 1850 AND 1851", 1850}};
+    const Case cases[] = {{u"10 Feb 1731/32", "10 FEB 1731/32", 1732},
+                          {u"Feb 10, 1731/2", "10 FEB 1731/32", 1732},
+                          {u"10 Feb 1731-32", "10 FEB 1731/32", 1732},
+                          {u"1731/1732 January 10", "10 JAN 1731/32", 1732},
+                          {u"24 Mar 1699/1700", "24 MAR 1699/00", 1700},
+                          {u"29 Feb 1699/00", "29 FEB 1699/00", 1700},
+                          {u"1731/32", "1731/32", 1732},
+                          {u"1850/51", "BET 1850 AND 1851", 1850}};
     for (const Case& c : cases) {
         const DateValue date = Read(c.typed);
         EXPECT_EQ(Exchange(date), c.exchange);
@@ -167,6 +176,7 @@ TEST_F(Dates, SayWhatIsWrong) {
                           {u"50", 3},
                           {u"'50", 3},
                           {u"3/5/12", 3},
+                          {u"October '12", 3},
                           {u"50-60", 3},
                           {u"31 Apr 1850", 5},
                           {u"29 Feb 1900", 5},
@@ -186,17 +196,26 @@ TEST_F(Dates, SayWhatIsWrong) {
                           {u"bef 1850-1860", 9},
                           {u"(sometime)", 9},
                           {u"1850 1860", 9},
+                          {u"185?", 9},
+                          {u"1850 on", 9},
+                          {u"2nd Sunday of March 1850", 9},
+                          {u"5 March ?", 9},
                           {u"@#DHEBREW@ 2 TVT 5758", 9},
                           {u"12 Mar 1750/1752", 9},
                           {u"bet 1860 and 1850", 10},
                           {u"10-5 March 1850", 10},
                           {u"12 MAR 1850/1851", 11},
                           {u"10 Jun 1731/32", 11},
-                          {u"25 Mar 1731/32", 11}};
+                          {u"25 Mar 1731/32", 11},
+                          {u"1905-06", 12},
+                          {u"1731/1732", 12},
+                          {u"the 1900s", 12},
+                          {u"3/4-1850", 12}};
     for (const Case& c : cases) {
         const DateParse parse = DateFromString(nullptr, c.typed);
         EXPECT_EQ(parse.error, c.error) << ToUtf8(c.typed);
-        EXPECT_EQ(parse.date == DateEmpty, c.error != DateTwoDigitYear) << ToUtf8(c.typed);
+        EXPECT_EQ(parse.date == DateEmpty, c.error != DateTwoDigitYear && c.error != DateTwoMeanings)
+            << ToUtf8(c.typed);
         EXPECT_FALSE(String_Load(1570 + c.error).empty());
     }
 }
