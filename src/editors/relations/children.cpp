@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editors/relations/people_commands.h"
+#include "model/facts/fact_dates.h"
 #include "model/kin/family_ops.h"
 #include "model/kin/link_lists.h"
 #include "storage/pages/undo.h"
@@ -61,8 +62,11 @@ bool Rel_SortChildren(FamilyFile& file, const ShownFamily& family, RelationQuest
         return false;
     std::vector<RecordNo> children = Rec_GetChildren(file, family.marriage);
     std::ranges::stable_sort(children, [&](RecordNo a, RecordNo b) {
-        const int order =
-            DateCompare(Ind_GetFactDate(file, a, IND_DATE_0), Ind_GetFactDate(file, b, IND_DATE_0));
+        const DateValue born = Ind_GetFactDate(file, a, IND_DATE_0),
+                        other = Ind_GetFactDate(file, b, IND_DATE_0);
+        const bool has_time = DateGetYear(born), other_has = DateGetYear(other);
+        if (has_time != other_has) return other_has;
+        const int order = has_time ? Fact_CompareTimes(born, other) : 0;
         return (order ? order : Name_Compare(Ind_GetName(file, a), Ind_GetName(file, b))) < 0;
     });
     const UndoAction action(file, SortAction);

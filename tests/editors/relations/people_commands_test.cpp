@@ -291,9 +291,11 @@ TEST_F(PeopleCommandsTest, AChildMovesBeforeTheOneThatIsClicked) {
 TEST_F(PeopleCommandsTest, ChildrenSortByBirthThenNameWithTheUndatedFirst) {
     const RecordNo zoe = Person(u"Zoe Smith", SexFemale, 1880), eve = Person(u"Eve Smith", SexFemale, 1880),
                    max = Person(u"Max Smith", SexMale, 1870);
-    const ShownFamily family = Family(john, mary, {zoe, eve, bob, max});
+    Ind_SetFactDate(*file, ann, IND_DATE_0, DateSet(1870, 0, 0, DateAfter));
+    Ind_SetFactDate(*file, max, IND_DATE_0, DateSet(1870, 6, 5, DatePlain));
+    const ShownFamily family = Family(john, mary, {ann, zoe, eve, bob, max});
     ASSERT_TRUE(Rel_SortChildren(*file, family, ask));
-    EXPECT_EQ(Rec_GetChildren(*file, family.marriage), (People{bob, max, eve, zoe}));
+    EXPECT_EQ(Rec_GetChildren(*file, family.marriage), (People{bob, max, ann, eve, zoe}));
 }
 
 TEST_F(PeopleCommandsTest, NinetyNineChildrenAreTheMost) {
