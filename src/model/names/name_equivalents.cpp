@@ -1,6 +1,7 @@
 #include "model/names/name_equivalents.h"
 
 #include <algorithm>
+#include <set>
 #include <sstream>
 
 #include "platform/base/resources/resource_file.h"
@@ -52,4 +53,16 @@ std::vector<std::u16string> Name_ListGivenNames() {
     std::vector<std::u16string> names;
     for (const NameList& list : Lists()) names.insert(names.end(), list.names.begin(), list.names.end());
     return names;
+}
+
+bool Name_IsGivenName(std::u16string_view word) {
+    constexpr std::size_t longest_doubtful = 3;
+    static const std::set<std::u16string> names = [] {
+        std::set<std::u16string> all;
+        for (const NameList& list : Lists())
+            for (const std::u16string& name : list.names)
+                if (name.size() > longest_doubtful || name == list.names.front()) all.insert(name);
+        return all;
+    }();
+    return names.contains(String_Convert(word, CharUpper));
 }

@@ -3,6 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "model/names/name_endings.h"
+#include "model/names/name_equivalents.h"
 #include "model/names/name_value.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
@@ -61,8 +63,11 @@ class Parser {
         const std::optional<Token> generation = tokens_.empty() ? std::nullopt : TakeGeneration();
         if (!tokens_.empty()) Assign(name);
         if (!generation) return;
-        // A suffix that began earlier reaches up to the generation.
+        // A suffix beside the generation goes with it; one behind the given names would take them along.
         NameValue::Place& suffix = name.parts[NameSuffix];
+        const std::size_t given = name.parts[NameGiven].first;
+        if (given > generation->first && given < suffix.first)
+            suffix = {Place(text_.size()), Place(text_.size())};
         if (suffix.first >= text_.size() || suffix.first > generation->first)
             suffix.first = Place(generation->first);
         suffix.last =
@@ -116,11 +121,8 @@ class Parser {
         if (surname_ == unset && !has_marks_) surname_ = Count() - 1;  // "Smith, John"
     }
 
-    // Without X, and neither Iv nor Vi: Xi and Vi are surnames, and so is Malcolm's.
     bool IsGeneration(const Token& token) const {
-        const std::u16string_view word = Word(token);
-        return !word.empty() &&
-               (word.find_first_not_of(u"IV") == word.npos || word.find_first_not_of(u"iv") == word.npos) &&
+        return Name_IsGeneration(Word(token)) &&
                (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
     }
     // Behind a comma they are a suffix anyway.
@@ -130,17 +132,56 @@ class Parser {
     }
     // "III" behind the surname or at the end, "Jr." at the end.
     std::optional<Token> TakeGeneration() {
-        std::size_t place;
-        if (surname_ >= 1 && IsGeneration(tokens_[static_cast<std::size_t>(surname_)])) {
-            place = static_cast<std::size_t>(surname_--);  // "Smith III, John"
-        } else {
-            if (Count() < 2 || surname_ == Count() - 1) return {};
-            if (!IsGeneration(tokens_.back()) && !IsJunior(tokens_.back())) return {};
-            place = tokens_.size() - 1;
-        }
-        const Token taken = tokens_[place];
-        tokens_.erase(tokens_.begin() + static_cast<std::ptrdiff_t>(place));
+        if (surname_ >= 0 && !delimited_)
+            if (const auto endings = TakeEndingsOfSurname()) return endings;
+        if (Count() < 2 || surname_ == Count() - 1) return {};
+        if (!IsGeneration(tokens_.back()) && !IsJunior(tokens_.back())) return {};
+        const Token taken = tokens_.back();
+        tokens_.pop_back();
         return taken;
+    }
+
+    // "Smith III, John", "Smith, Jr., John"
+    std::optional<Token> TakeEndingsOfSurname() {
+        int first = surname_ + 1, end = first;
+        while (first > 1 && Name_IsEnding(Word(tokens_[static_cast<std::size_t>(first - 1)]))) --first;
+        while (!EndsName(end) && end + 1 < Count() && EndsName(end, end + 1)) ++end;
+        if (first == end) return {};
+        const auto at = [&](int i) { return tokens_.begin() + i; };
+        const Token taken{at(first)->first, at(end - 1)->end};
+        tokens_.erase(at(first), at(end));
+        surname_ = first - 1;
+        return taken;
+    }
+
+    // Whether each piece between two commas, from this token on, is one that ends a name. With `end` only
+    // one piece is looked at, and it has to end there.
+    bool EndsName(int first, int end = -1) const {
+        while (first < Count()) {
+            int next = first + 1;
+            while (next < Count() && !CommaBefore(tokens_[static_cast<std::size_t>(next)])) ++next;
+            const Token piece{tokens_[static_cast<std::size_t>(first)].first,
+                              tokens_[static_cast<std::size_t>(next - 1)].end};
+            const auto is_ending = [&](const Token& token) { return Name_IsEnding(Word(token)); };
+            if (!is_ending(piece) && !std::all_of(tokens_.begin() + first, tokens_.begin() + next, is_ending))
+                return false;
+            if (end >= 0) return next == end;
+            first = next;
+        }
+        return true;
+    }
+
+    // "García López, María", but not "John Smith, Jr.", "John Smith, Knight" or "Olga Berg, of York".
+    bool IsAllSurname() const {
+        if (delimited_ || surname_ < 1 || EndsName(surname_ + 1)) return false;
+        const auto begins = [&](const Token& token, int with) {
+            return (Char_Type(text_[token.first]) & with) != 0;
+        };
+        const Token &last = tokens_[static_cast<std::size_t>(surname_)],
+                    &behind = tokens_[static_cast<std::size_t>(surname_ + 1)];
+        if (begins(behind, CharIsLower) && begins(last, CharIsUpper)) return false;
+        const auto is_given = [&](const Token& token) { return Name_IsGivenName(Word(token)); };
+        return is_given(behind) || std::none_of(tokens_.begin(), tokens_.begin() + surname_, is_given);
     }
 
     // Particles before the surname's last word belong to it.
@@ -160,7 +201,7 @@ class Parser {
         };
         const int last_token = Count() - 1;
         int last = surname_ == none ? -1 : surname_ == unset ? last_token : surname_;
-        const int first = last < 0 ? 0 : delimited_ ? last : FirstOfSurname(last);
+        const int first = last < 0 || IsAllSurname() ? 0 : delimited_ ? last : FirstOfSurname(last);
         if (last >= 0) set(NameSurname, first, last);
 
         if (last >= 0 && first >= 1) {  // given names, surname, suffix

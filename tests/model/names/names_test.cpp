@@ -50,7 +50,15 @@ TEST(Names, PartsOfTypedNames) {
                           {u"Ben Johnson", "Ben||Johnson||"},
                           {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
                           {u"Smith, John sr", "John||Smith|sr|"},
-                          {u"John Smith iii", "John||Smith|iii|"}})
+                          {u"John Smith iii", "John||Smith|iii|"},
+                          {u"García López, María", "María||García López||"},
+                          {u"Lloyd George, David", "David||Lloyd George||"},
+                          {u"Smith Jr., John", "John||Smith|Jr.|"},
+                          {u"Smith, Jr., John", "John||Smith|Jr.|"},
+                          {u"John Smith Jr., M.D.", "John||Smith|Jr., M.D.|"},
+                          {u"John Smith, Master of Arts", "John||Smith|, Master of Arts|"},
+                          {u"John Smith, Knight", "John||Smith|, Knight|"},
+                          {u"Olga Berg, of York", "Olga||Berg|, of York|"}})
         EXPECT_EQ(Parts(Name_SetText(c.typed)), c.parts) << ToUtf8(c.typed);
 
     const NameValue longest = Name_SetText(std::u16string(200, u'x') + u" Smith");
