@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "model/names/name_equivalents.h"
+
 namespace {
 
 using Text = std::u16string;
@@ -156,9 +158,9 @@ bool IsOrdinal(const Text& text, std::size_t after_digits) {  // "3rd"
     return ending == u"st" || ending == u"nd" || ending == u"rd" || ending == u"th";
 }
 
-// "Mª José" and "Gal·la" are written so, and some names are kept together by a no-break space.
+// "Mª José", "O´Neil" and "Gal·la" are written so, and some names are kept together by a no-break space.
 bool IsInvalid(char16_t c) {
-    constexpr std::u16string_view used_in_names = u"\u00A0\u00AA\u00B7\u00BA";
+    constexpr std::u16string_view used_in_names = u"\u00A0\u00AA\u00B4\u00B7\u00BA";
     return (c > 0 && c < 32) || (c >= 127 && c <= 191 && used_in_names.find(c) == Text::npos);
 }
 
@@ -176,11 +178,14 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     for (std::size_t i = 0; i < text.size();) {
         const char16_t c = text[i];
         const std::size_t opening = std::u16string_view(u"\"([<").find(c);
+        const bool before_letter = Match_IsLetter(At(text, i + 1));
+        const bool of_name = (c == u'!' && StartsWord(text, i) && before_letter) ||  // "!Kaha", a click
+                             (c == u'/' && Match_IsLetter(Before(text, i)) && before_letter);  // "a/l Muthu"
         if (IsInvalid(c)) {
             note(true);
             if (Corrects(mode)) text[i] = u'?';
             ++i;
-        } else if (std::u16string_view(u"~!@#$%^&)+={}]|:;/").find(c) != Text::npos) {
+        } else if (!of_name && std::u16string_view(u"~!@#$%^&)+={}]|:;/").find(c) != Text::npos) {
             note(false);
             if (removes)
                 text.erase(i, 1);
@@ -199,8 +204,11 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
                     ++i;
                 continue;
             }
-            finding = NameFinding::Bracketed;
-            if (removes) {
+            const bool has_letter =  // "(2)" tells two people apart
+                std::any_of(text.begin() + static_cast<std::ptrdiff_t>(i),
+                            text.begin() + static_cast<std::ptrdiff_t>(closing), Match_IsLetter);
+            if (has_letter) finding = NameFinding::Bracketed;
+            if (removes && has_letter) {
                 moved_out += text.substr(i + 1, closing - i - 1) + u' ';
                 text.erase(i, std::min(text.find_first_not_of(u' ', closing + 1), text.size()) - i);
             } else {
@@ -249,50 +257,90 @@ NameFinding Empty(Part part, NameRuleMode mode, Text& text) {
     return NameFinding::Empty;
 }
 
-// "SMITH", "smith" and "JOhn" get one capital letter. "Anna de la" Cruz needs no more than she has.
-NameFinding RecaseWords(Text& text, bool write) {
-    const auto ends_word = [](char16_t c) { return std::u16string_view(u" -'.,").find(c) != Text::npos; };
+// ---- capitals ----
+
+struct Letters {
+    std::size_t upper = 0, lower = 0;
+    bool in_a_row = false;  // capitals, but for those of "IJsbrandy"
+};
+Letters CountLetters(std::u16string_view word) {
+    Letters letters;
+    for (std::size_t i = 0; i < word.size(); ++i) {
+        const bool is_upper = Match_IsUpperLetter(word[i]);
+        letters.upper += is_upper;
+        letters.lower += Match_IsLowerLetter(word[i]) && word[i] != u'ß';  // which has no capital
+        const bool is_dutch =
+            word.substr(i ? i - 1 : 0, 2) == u"IJ" && i + 1 < word.size() && Match_IsLowerLetter(word[i + 1]);
+        letters.in_a_row |= i > 0 && is_upper && Match_IsUpperLetter(word[i - 1]) && !is_dutch;
+    }
+    return letters;
+}
+
+// "O'BRIEN-SMITH", "MCDONALD", "McDONALD", "dAVID"
+Text Recased(std::u16string_view word) {
+    const auto is_mark = [](char16_t c) { return std::u16string_view(u"-'’./").find(c) != Text::npos; };
+    const bool keeps_capitals = CountLetters(word).lower && Match_IsUpperLetter(word[0]);
+    Text recased(word);
+    std::size_t piece = 0;
+    for (std::size_t i = 0; i < word.size(); ++i) {
+        if (i == piece && !Match_IsLetter(word[i])) {
+            ++piece;  // "?smith"
+            continue;
+        }
+        if (is_mark(word[i])) {
+            // Behind "O'" and "Dell'" a name begins, but not in "Ng'eno" and "Sha'ul".
+            const bool goes_on = (word[i] == u'\'' || word[i] == u'’') && (i - piece == 2 || i - piece == 3);
+            if (!goes_on) piece = i + 1;
+            continue;
+        }
+        const bool after_mc = i == piece + 2 && i + 1 < word.size() && Match_Upper(word[piece]) == u'M' &&
+                              Match_Upper(word[piece + 1]) == u'C';
+        const bool is_kept = keeps_capitals && !Match_IsUpperLetter(word[i - (i > 0)]);  // the D of "McD"
+        const bool ends_word = i + 1 == word.size() || is_mark(word[i + 1]);
+        if (i == piece || after_mc)
+            recased[i] = Match_Upper(word[i]);
+        else if (word[i] == u'Σ' && ends_word)
+            recased[i] = u'ς';
+        else if (!is_kept)
+            recased[i] = Match_Lower(word[i]);
+    }
+    return recased;
+}
+
+// Is this word written as nobody writes a name: SMITH, smith, JOhn? Others with small and capital letters are
+// right, be it "al-Khwarizmi", "FitzGerald" or "Mei-ling". `others`: of the rest of the text.
+bool HasWrongCapitals(Part part, std::u16string_view word, const Letters& others, bool is_last) {
+    const Letters letters = CountLetters(word);
+    if (letters.upper && letters.lower) return letters.in_a_row;
+    if (letters.upper == 2 && !others.in_a_row) {  // "NN", or the initials of "AJ"
+        return part == Part::Surname && word.find_first_of(u"AEIOUY") != word.npos;
+    }
+    if (letters.upper || !letters.lower) return letters.upper > 1;
+    if (letters.lower == 1 && !others.lower) return false;
+    // "Sven the Dane" and "Ortega y Gasset", but "John henry"
+    if (others.upper) return part == Part::GivenNames && Name_IsGivenName(word);
+    const bool is_small = word.starts_with(u"ff") || word[0] == u'\'' || word[0] == u'’';  // "ffolkes", "'t"
+    return (is_last || !Match_IsParticle(word)) && !is_small;
+}
+
+NameFinding Capitals(Part part, Text& text, bool write) {
     const std::size_t suffix = Match_FindRomanSuffix(text);
+    const Text before = text;
     NameFinding finding = NameFinding::None;
-    for (std::size_t begin = 0; begin < text.size();) {
-        std::size_t end = begin;
-        while (end < text.size() && !ends_word(text[end])) ++end;
+    for (std::size_t begin = 0; begin < before.size();) {
+        const std::size_t end = std::min(before.find_first_of(u" ,", begin), before.size());
+        const std::u16string_view word = std::u16string_view(before).substr(begin, end - begin);
         if (begin == suffix) {
-            for (std::size_t i = begin;
-                 write && i < end && std::u16string_view(u"IVXivx").find(text[i]) != Text::npos; ++i)
-                text[i] = Match_Upper(text[i]);
-        } else if (const Text word = text.substr(begin, end - begin);
-                   end > begin && !Match_IsDigit(text[begin]) &&
-                   !(begin > 0 && Match_WordHasNoUpper(word) && Match_IsParticle(word))) {
-            // Scripts without capitals can't have them wrong.
-            const auto letters = std::ranges::count_if(
-                word, [](char16_t c) { return Match_IsUpperLetter(c) || Match_IsLowerLetter(c); });
-            const bool two_capitals = Match_IsUpperLetter(word[0]) && Match_IsUpperLetter(At(word, 1));
-            if (Match_WordHasNoLower(word) || Match_WordHasNoUpper(word) || two_capitals) {
-                if (letters >= 2) finding = NameFinding::Capitals;
-                for (std::size_t i = begin; write && i < end; ++i)
-                    text[i] = i == begin ? Match_Upper(text[i]) : Match_Lower(text[i]);
+            for (std::size_t i = begin; write && i < end; ++i) text[i] = Match_Upper(text[i]);
+        } else if (!word.empty() && !Match_IsDigit(word[0])) {
+            const Text others =
+                before.substr(0, begin) + before.substr(end, suffix > end ? suffix - end : Text::npos);
+            if (HasWrongCapitals(part, word, CountLetters(others), end == before.size())) {
+                finding = NameFinding::Capitals;
+                if (write) text.replace(begin, end - begin, Recased(word));
             }
         }
         begin = end + 1;
-    }
-    return finding;
-}
-
-// Capitals inside a surname are right only after a particle: "McDonald", "VanDerBerg".
-NameFinding SurnameCapitals(Text& text, bool write) {
-    NameFinding finding = write ? RecaseWords(text, true) : NameFinding::None;
-    const std::size_t end = std::min(Match_FindRomanSuffix(text), text.size());
-    std::size_t begin = 0;
-    for (std::size_t i = 0; i < end; ++i) {
-        if (!Match_IsLetter(text[i])) {
-            begin = i + 1;
-        } else if (i == begin) {
-            if (write) text[i] = Match_Upper(text[i]);
-        } else if (Match_IsUpperLetter(text[i]) && !Match_IsParticle(text.substr(begin, i - begin))) {
-            finding = NameFinding::Capitals;
-            if (write) text[i] = Match_Lower(text[i]);
-        }
     }
     return finding;
 }
@@ -349,10 +397,7 @@ NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode,
         case NameRule::InvalidCharacters: return InvalidCharacters(mode, text, moved_out);
         case NameRule::QuestionMarks: return QuestionMarks(part, mode, text);
         case NameRule::Empty: return Empty(part, mode, text);
-        case NameRule::Capitals:
-            if (surname && (mode == NameRuleMode::CheckSurnameCapitals || mode == NameRuleMode::Correct))
-                return SurnameCapitals(text, mode == NameRuleMode::Correct);
-            return RecaseWords(text, Corrects(mode));
+        case NameRule::Capitals: return Capitals(part, text, Corrects(mode));
         case NameRule::CapitalsAfterParticle: return CapitalsAfterParticle(mode, text);
         case NameRule::Spelling:
             return words.spelling.HasWords(text, !surname, surname) ? NameFinding::None

@@ -178,9 +178,19 @@ NameWordLists Match_MakeNameWordLists(const WordTable& words, std::u16string_vie
     return {surnames.Take(), first.Take(), others.Take()};
 }
 
+namespace {
+
+// In "[--?--]" the hyphens join nothing, and needn't.
+bool IsOfSigns(std::u16string_view text, std::size_t at) {
+    const std::size_t first = text.find_last_of(u" \\", at) + 1, end = text.find_first_of(u" \\", at);
+    return std::ranges::none_of(text.substr(first, end == text.npos ? end : end - first), Match_IsLetter);
+}
+
+}  // namespace
+
 std::u16string Match_MarkStrayHyphens(std::u16string text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != u'-') continue;
+        if (text[i] != u'-' || IsOfSigns(text, i)) continue;
         const bool at_end = i == 0 || i + 1 == text.size();
         const bool half_joined = !at_end && (text[i - 1] == u' ') != (text[i + 1] == u' ');
         if (at_end || half_joined || text[i - 1] == u'?' || text[i + 1] == u'-') text[i] = u'?';

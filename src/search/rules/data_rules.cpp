@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int StyleAllButSurname = 66;
-
 struct NameRuleRow {
     int surname, given;
     NameRule rule;
@@ -41,29 +39,26 @@ bool Corrects(NameRuleMode mode) {
 }
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
-// "van der Berg" is written rightly: small words before one with a capital are left as they are.
-NameFinding CheckSurnameCapitals(WordTable& words, NameRuleMode mode, std::u16string& surname,
-                                 std::u16string& moved_out) {
-    std::vector<std::size_t> small_words;
-    bool capital_follows = false;
-    for (std::size_t at = surname.size(); at-- > 0;) {
-        if (at > 0 && surname[at - 1] != u' ') continue;
-        capital_follows |= Match_IsUpperLetter(surname[at]);
-        if (!capital_follows || !Match_WordHasNoUpper(std::u16string_view(surname).substr(at))) continue;
-        small_words.push_back(at);
-        surname[at] = Match_Upper(surname[at]);
-    }
-    const NameFinding finding = Match_ApplyNameRule(words, NameRule::Capitals, mode, surname, moved_out);
-    for (const std::size_t at : small_words) surname[at] = Match_Lower(surname[at]);
-    return finding;
+// "[--?--]" and "..." say that a name isn't known, as "???" does.
+bool SaysUnknown(std::u16string_view text) {
+    return !text.empty() && text != u"*" && text.find(u'\\') == text.npos &&
+           std::ranges::none_of(text, [](char16_t c) { return Match_IsLetter(c) || Match_IsDigit(c); });
+}
+
+// "山田太郎" has its given name, although no blank tells where it begins.
+bool IsWholeName(std::u16string_view surname) {
+    constexpr char16_t first_of_east_asia = 0x2E80;
+    return surname.size() > 2 &&
+           std::ranges::all_of(surname, [](char16_t c) { return c >= first_of_east_asia; });
 }
 
 int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name,
                   std::u16string& moved_out) {
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
-    if (code == RuleSurnameCapitals)
-        return static_cast<int>(CheckSurnameCapitals(words, mode, name.surname, moved_out));
+    if (code == RuleGivenEmpty && IsWholeName(name.surname)) return 0;
+    if (code == RuleSurnameEmpty && name.marked) return 0;  // "Sukarno \\" has none
+    if (SaysUnknown(code <= RuleSurnameCapitals ? name.surname : name.given)) return 0;
     for (const NameRuleRow& row : kNameRules) {
         if (code == row.surname)
             return static_cast<int>(Match_ApplyNameRule(words, row.rule, mode, name.surname, moved_out));
@@ -166,27 +161,22 @@ FIELDCODE DataRule_BurialField(const FamilyFile& file) {
 
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
     if (Name_IsEmpty(name)) return {};
-    const std::u16string typed = Name_GetSurname(name), given = Name_Format(name, StyleAllButSurname);
+    const std::u16string typed = Name_GetSurname(name), given = Name_Format(name, NameGivenNames);
     const bool marked = typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\';
-    return {given, std::u16string(Name_GetPart(name, NameSurname)), marked,
-            marked && !given.empty() && name.text.starts_with(u'\\'),
-            !Name_GetPart(name, NameSuffix).empty()};
+    return {given, std::u16string(Name_GetPart(name, NameSurname)),
+            std::u16string(Name_GetPart(name, NameSuffix)), marked,
+            marked && !given.empty() && name.text.starts_with(u'\\')};
 }
 
 std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
-    // Behind a surname and a comma, all words are given names or a suffix.
-    const std::u16string rest_text = u"X, " + texts.given;
-    if (rest_text.size() > NameMaxLength) return {};
-    const NameValue rest = Name_SetText(rest_text);
-    // A single I or V may be an initial as well as a number. It stays where it was typed.
-    std::u16string_view suffix = Name_GetPart(rest, NameSuffix), before_surname;
-    if (suffix.size() == 1 && !texts.has_suffix) std::swap(suffix, before_surname);
+    const std::size_t comma = std::min(texts.given.find(u','), texts.given.size());
+    const std::u16string_view given = std::u16string_view(texts.given).substr(0, comma),
+                              more_suffix = std::u16string_view(texts.given).substr(comma);
     const auto build = [&](bool marked) -> std::optional<NameValue> {
         const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
         std::u16string text;
-        std::array parts = {Name_GetPart(rest, NameGiven), Name_GetPart(rest, NameMiddle), before_surname,
-                            std::u16string_view(surname), suffix};
-        if (texts.surname_first) std::rotate(parts.begin(), parts.begin() + 3, parts.begin() + 4);
+        std::array<std::u16string_view, 4> parts = {given, surname, more_suffix, texts.suffix};
+        if (texts.surname_first) std::swap(parts[0], parts[1]);
         for (const std::u16string_view part : parts) {
             if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';
             text += part;

@@ -35,11 +35,11 @@ struct DataRules {
 FIELDCODE DataRule_BurialField(const FamilyFile& file);
 
 struct DataRuleNameTexts {
-    std::u16string given;  // all but the surname
+    std::u16string given;  // behind a comma in it stands what a rule adds to the suffix
     std::u16string surname;
+    std::u16string suffix = {};  // with the comma that it was typed with; no rule looks at it
     bool marked = false;         // the surname was typed between backslashes
     bool surname_first = false;  // as names are written in China: "\Wang\ Wei"
-    bool has_suffix = false;     // behind the surname
     bool operator==(const DataRuleNameTexts&) const = default;
 };
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name);

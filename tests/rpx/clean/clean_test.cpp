@@ -158,6 +158,8 @@ TEST_F(Cleaning, NamesThatAreRightStay) {
         {u"CHRISTIAN I Moreno", u"Christian I Moreno"},
         {u"Christian Moreno I", u"Christian Moreno I"},
         {u"J V Smith", u"J. V. Smith"},
+        {u"Robert \\Smith\\ MD", u"Robert \\Smith\\ MD"},
+        {u"Mary \\[--?--]\\", u"Mary \\[--?--]\\"},
         {u"Sir John Smith", u"John Smith"}};
     std::vector<RecordNo> people;
     for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));

@@ -28,13 +28,15 @@ TEST_F(Index, WivesStandInOrderUnderTheirHusbandsSurname) {
 
 // Everybody whose name has all the words, each from its beginning; nobody for what fits no name.
 TEST_F(Index, NamesAreFoundByAnyOfTheirWords) {
-    for (const char16_t* name : {u"Anna Maria Adams", u"Ren\u00e9e van der Berg", u"John Paul Smith-Lund"})
+    for (const char16_t* name : {u"Anna Maria Adams", u"Ren\u00e9e van der Berg", u"John Paul Smith-Lund",
+                                 u"Pat Zu\u2019bi\u2010Li"})
         Person(name);
     IndexOptions options;
     const PeopleList list(*file, options);
     const std::pair<std::u16string_view, int> typed[] = {
-        {u"maria", 0}, {u"ad mar", 0}, {u"renee", 2},    {u"berg", 2}, {u"paul sm", 1},   {u"lund, john", 1},
-        {u"smith", 1}, {u"aria", -1},  {u"adams p", -1}, {u"x", -1},   {u"smithers", -1}, {u",", -1}};
+        {u"maria", 0},      {u"ad mar", 0}, {u"renee", 2},  {u"berg", 2},     {u"paul sm", 1},
+        {u"lund, john", 1}, {u"smith", 1},  {u"aria", -1},  {u"adams p", -1}, {u"x", -1},
+        {u"smithers", -1},  {u",", -1},     {u"zu'bi-l", 3}};
     for (const auto& [text, row] : typed) EXPECT_EQ(list.FindTyped(text), row) << ToUtf8(text);
 
     const PeopleList read(*file);

@@ -11,11 +11,22 @@
 
 namespace {
 
+// Georgian and Cherokee names are written in one kind of letters. Unicode gives these another case all the
+// same, in letters that few people read and few fonts have.
+enum class OneCase { No, Small, Capital };
+OneCase HasOneCase(char16_t c) {
+    const auto is_within = [c](char16_t first, char16_t last) { return c >= first && c <= last; };
+    if (c < 0x10D0) return OneCase::No;
+    if (is_within(0x10D0, 0x10FF) || is_within(0x1C90, 0x1CBF)) return OneCase::Small;
+    return is_within(0x13A0, 0x13FF) || is_within(0xAB70, 0xABBF) ? OneCase::Capital : OneCase::No;
+}
+
 int TypeOf(char16_t c) {
     if (c >= u'0' && c <= u'9') return CharIsDigit;
     if (u_isUWhiteSpace(c)) return CharIsBlank;
     // Half of a character beyond the first 65,536. Those in names are letters.
     if (U16_IS_SURROGATE(c)) return CharIsLetter;
+    if (HasOneCase(c) != OneCase::No) return u_isUAlphabetic(c) ? CharIsLetter : 0;
     int type = 0;
     if (u_isUUppercase(c)) type |= CharIsUpper;
     if (u_isULowercase(c)) type |= CharIsLower;
@@ -37,6 +48,8 @@ int Char_Type(char16_t c) {
 
 char16_t Char_To(char16_t c, int which) {
     if (c < u'A') return c;  // most of what isn't a letter
+    if (const OneCase one = HasOneCase(c); one != OneCase::No)
+        which = one == OneCase::Small ? CharLower : CharUpper;
     const UChar32 other = which & CharUpper ? u_toupper(c) : which & CharLower ? u_tolower(c) : c;
     return other <= 0xFFFF ? static_cast<char16_t>(other) : c;
 }
@@ -123,12 +136,15 @@ std::u16string Text_Decompose(std::u16string_view text) {
 }
 
 std::u16string Text_PlainLetters(std::u16string_view text) {
-    // Those that don't come apart into a letter and its accent.
+    // Those that don't come apart into a letter and its accent; and each apostrophe and hyphen is the typed
+    // one.
     static constexpr struct {
         char16_t letter;
         std::u16string_view plain;
-    } others[] = {{u'ß', u"ss"}, {u'æ', u"ae"}, {u'ð', u"d"}, {u'ø', u"o"},
-                  {u'đ', u"d"},  {u'ħ', u"h"},  {u'ł', u"l"}, {u'œ', u"oe"}};
+    } others[] = {{u'ß', u"ss"}, {u'æ', u"ae"}, {u'ð', u"d"}, {u'ø', u"o"}, {u'đ', u"d"}, {u'ħ', u"h"},
+                  {u'ł', u"l"},  {u'œ', u"oe"}, {u'´', u"'"}, {u'‘', u"'"}, {u'’', u"'"}, {u'‛', u"'"},
+                  {u'′', u"'"},  {u'ʻ', u"'"},  {u'ʼ', u"'"}, {u'ʾ', u"'"}, {u'ʿ', u"'"}, {u'‐', u"-"},
+                  {u'‑', u"-"},  {u'‒', u"-"},  {u'–', u"-"}, {u'−', u"-"}};
     if (std::ranges::all_of(text, [](char16_t c) { return c < 0x80; }))
         return String_Convert(text, CharLower);
     // Vowels of Thai or Hindi are marks, too.

@@ -1,6 +1,7 @@
 // The one order of all texts: ICU's root collation. It is the same for every language and on every machine,
 // and it suits names from many countries in one list. Only the comma sorts before blanks and hyphens, so that
-// "Berg, Zoe" comes before "Berg Hansen, Al" and "Berg-Hansen, Al".
+// "Berg, Zoe" comes before "Berg Hansen, Al" and "Berg-Hansen, Al". All apostrophes are one, as a letter and
+// its capital are, and so are all hyphens: the O'Briens stand together, however each of them was typed.
 #include <unicode/tblcoll.h>
 #include <unicode/uchar.h>
 #include <unicode/utf16.h>
@@ -24,7 +25,12 @@ using CollatorPtr = std::unique_ptr<icu::Collator>;
 CollatorPtr MakeCollator(icu::Collator::ECollationStrength strength) {
     static const icu::RuleBasedCollator order = [] {
         UErrorCode error = U_ZERO_ERROR;
-        icu::RuleBasedCollator made(u"&'\t'<','", error);
+        icu::RuleBasedCollator made(
+            u"&'\t'<','"
+            u"&''<<<'`'<<<'\u00B4'<<<'\u2018'<<<'\u2019'<<<'\u201B'<<<'\u2032'"
+            u"<<<\u02BB<<<\u02BC<<<\u02BE<<<\u02BF"
+            u"&'-'<<<'\u2010'<<<'\u2011'<<<'\u2012'<<<'\u2013'<<<'\u2212'",
+            error);
         if (U_FAILURE(error)) throw std::runtime_error("ICU has no collation data");
         return made;
     }();

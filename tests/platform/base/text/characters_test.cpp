@@ -22,6 +22,8 @@ TEST(Characters, KindAndCase) {
                           {u'\u00DF', 0x102, u'\u00DF', u'\u00DF'},  // would become two letters
                           {u'\u00FF', 0x102, u'\u0178', u'\u00FF'},
                           {u'\u0416', 0x101, u'\u0416', u'\u0436'},
+                          {u'\u10D0', 0x100, u'\u10D0', u'\u10D0'},  // Georgian
+                          {u'\u1C90', 0x100, u'\u10D0', u'\u10D0'},
                           {u'\u4E16', 0x100, u'\u4E16', u'\u4E16'}};
     for (const Case& c : cases) {
         EXPECT_EQ(Char_Type(c.c), c.type) << int(c.c);

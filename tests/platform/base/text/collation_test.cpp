@@ -20,7 +20,7 @@ int Compare(int flags, std::u16string_view a, std::u16string_view b) {
 
 std::unique_ptr<icu::Collator> Reference(int flags) {
     UErrorCode error = U_ZERO_ERROR;
-    auto collator = std::make_unique<icu::RuleBasedCollator>(u"&'\t'<','", error);
+    auto collator = std::make_unique<icu::RuleBasedCollator>(u"&'\t'<',' &''<<<'`'<<<'\u00B4'", error);
     collator->setStrength(flags == 3   ? icu::Collator::PRIMARY
                           : flags == 1 ? icu::Collator::SECONDARY
                                        : icu::Collator::TERTIARY);
@@ -76,6 +76,7 @@ TEST(Collation, FlagsSayWhatCounts) {
                           {u"resume", u"r\u00E9sum\u00E9", -1, -1, 0},
                           {u"Resume", u"r\u00E9sume", -1, -1, 0},
                           {u"stra\u00DFe", u"strasse", 1, 1, -1},
+                          {u"O'Brien-Li", u"O\u2019brien\u2010li", -1, 0, 0},
                           {u"\u00E9", u"e\u0301", -1, -1, -1}};
     for (const Case& c : cases) {
         EXPECT_EQ(Compare(0, c.a, c.b), c.exact) << ToUtf8(c.b);
