@@ -86,7 +86,6 @@ class ReplaceDialog : public DialogObject {
         const bool is_what_was_found = !found_ || sought == request_.find;
         Enable({FindButton}, !sought.empty());
         Enable({ReplaceButton, AllButton}, !sought.empty() && may_replace_ && is_what_was_found);
-        Enable({WordsBox}, !Replace_HasBlank(sought));
     }
 
     void OnClick(int id) override {

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/names/name_endings.h"
 #include "model/names/name_value.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"
@@ -23,15 +24,42 @@ MessageAnswer Tell(int text, int style) {
     return Message_Show(String_Load(static_cast<std::uint32_t>(text)), style, AnswerOk);
 }
 
-std::u16string Replace_Splice(std::u16string_view text, std::span<const TextSpan> occurrences,
+std::u16string Replace_Splice(const std::u16string& text, std::span<const TextSpan> occurrences,
                               std::u16string_view replacement) {
     std::u16string spliced;
     std::size_t from = 0;
     for (const TextSpan& occurrence : occurrences) {
-        spliced.append(text.substr(from, occurrence.start - from)).append(replacement);
+        spliced.append(text, from, occurrence.start - from).append(replacement);
         from = occurrence.End();
     }
-    return spliced.append(text.substr(from));
+    return spliced.append(text, from);
+}
+
+// A name is read anew from its text, but what replaces a part of the surname is surname, and the rest stays
+// what it was: "Karl Halsen" becomes "Karl \Halsen Berg\". "Jr." ends a name wherever it comes from.
+std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> occurrences,
+                          std::u16string_view replacement) {
+    const std::u16string spliced = Replace_Splice(text, occurrences, replacement);
+    const NameValue old = Name_SetText(text), name = Name_SetText(spliced);
+    const std::u16string_view old_surname = Name_GetPart(old, NameSurname);
+    if (old_surname.empty() || Name_GetPart(old, NameGiven).empty()) return spliced;
+    std::size_t first = old.parts[NameSurname].first, end = first + old_surname.size();
+    const std::size_t old_first = first, old_end = end;
+    for (const TextSpan& occurrence : occurrences) {
+        const bool is_before = occurrence.End() <= old_first, is_behind = occurrence.start >= old_end;
+        if (!is_before && !is_behind && (occurrence.start < old_first || occurrence.End() > old_end))
+            return spliced;  // of more parts than the surname
+        const std::size_t longer = replacement.size() - occurrence.length;
+        if (is_before) first += longer;
+        if (!is_behind) end += longer;
+    }
+    std::u16string surname = spliced.substr(first, end - first);
+    for (std::size_t blank; (blank = surname.rfind(u' ')) != surname.npos;) {
+        if (!Name_IsEnding(std::u16string_view(surname).substr(blank + 1))) break;
+        surname.resize(surname.find_last_not_of(u" ,", blank) + 1);
+    }
+    if (Name_GetPart(name, NameSurname) == surname || spliced.find(u'\\') != spliced.npos) return spliced;
+    return spliced.substr(0, first) + u'\\' + surname + u'\\' + spliced.substr(first + surname.size());
 }
 
 std::u16string WithFullBreaks(std::u16string_view text) {
@@ -66,8 +94,7 @@ ReplaceRun::~ReplaceRun() {
 
 void ReplaceRun::Compile() {
     pattern_ =
-        TextPattern(request_.find, {.match_case = request_.match_case,
-                                    .whole_words = request_.whole_words && !Replace_HasBlank(request_.find)});
+        TextPattern(request_.find, {.match_case = request_.match_case, .whole_words = request_.whole_words});
 }
 
 bool ReplaceRun::Walk(const std::function<void()>& walk) {
@@ -123,11 +150,15 @@ bool ReplaceRun::Search(FileText text) {
         while (const auto next =
                    all && !one_by_one ? pattern_.Find(text.text, occurrences.back().End()) : std::nullopt)
             occurrences.push_back(*next);
+        const std::size_t end = text.text.size();
         const int refusal = Replace(text, occurrences);
         if (!refusal) {
             // An emptied fact may be gone, and another stand in its place.
             if ((all && !one_by_one) || String_Trim(text.text).empty()) break;
-            from = first->start + request_.replacement.size();
+            // The surname may have got marks around it.
+            const bool is_longer = text.text.size() > end - first->length + request_.replacement.size();
+            from = first->start + request_.replacement.size() +
+                   (is_longer && text.text.find(u'\\') <= first->start);
         } else if (refusal == Declined) {
             if (all) action_ = ReplaceAction::Close;
         } else if (occurrences.size() > 1 && refusal != Text::WouldNotFit) {  // some of them may do
@@ -145,8 +176,9 @@ bool ReplaceRun::Search(FileText text) {
 
 // 0, or why the text stays as it was.
 int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
-    ReplacedText replaced{Replace_Splice(text.text, occurrences, request_.replacement), occurrences,
-                          request_.replacement};
+    ReplacedText replaced{
+        (text.is_name ? SpliceName : Replace_Splice)(text.text, occurrences, request_.replacement),
+        occurrences, request_.replacement};
     if (text.is_name) {
         const std::u16string name = Name_CollapseBlanks(replaced.text);
         if (Name_IsEmpty(Name_SetText(name))) return Text::NameWouldBeEmpty;

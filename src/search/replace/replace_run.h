@@ -18,7 +18,7 @@
 struct ReplaceRequest {
     std::u16string find, replacement;
     bool match_case = false;
-    bool whole_words = true;  // doesn't count for a text with a blank
+    bool whole_words = true;
 };
 
 enum class ReplaceAction { FindNext, Replace, ReplaceAll, Close, Restart /* with another text to find */ };
@@ -93,4 +93,3 @@ struct ReplaceSnippet {
     TextSpan occurrence;
 };
 ReplaceSnippet Replace_GetSnippet(std::u16string_view text, TextSpan occurrence);
-inline bool Replace_HasBlank(std::u16string_view text) { return text.find(u' ') != text.npos; }

@@ -27,6 +27,7 @@ TEST(TextPatterns, WholeWordsAndCase) {
     } cases[] = {
         {u"ann", u"Joann Anna, Ann", {.whole_words = true}, 12},
         {u"ann", u"Ann", {.match_case = true}, -1},
+        {u"ann lee", u"Joann Leeds, Ann Lee", {.whole_words = true}, 13},
         {u"aab", u"aaab", {}, 1},
         {u"ΟΔΟΣ", u"οδος", {}, 0},
         {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},
@@ -282,6 +283,29 @@ TEST_F(Replacing, GoesOnBehindWhatWasReplaced) {
     EXPECT_EQ(Name(n), "Annabel Annabel");
     EXPECT_EQ(Run(u"Otto", u"Ann"), 0);
     EXPECT_FALSE(found);
+}
+
+TEST_F(Replacing, WhatReplacesAPartOfTheSurnameIsSurname) {
+    const struct {
+        const char16_t *name, *find, *replacement;
+        const char* parts;
+    } cases[] = {{u"Karl Halsen", u"Halsen", u"Halsen Berg", "Karl|Halsen Berg|"},
+                 {u"Halsen, Karl", u"Halsen", u"Halsen Berg", "Karl|Halsen Berg|"},
+                 {u"Karl Halsen Jr.", u"Halsen", u"Halsen Berg", "Karl|Halsen Berg|Jr."},
+                 {u"Karl Halsen", u"Halsen", u"Halsen III", "Karl|Halsen|III"},
+                 {u"Karl Halsen", u"Karl", u"Karl Otto", "Karl|Halsen|"},
+                 {u"Ludwig Beethoven", u"Ludwig", u"Ludwig van", "Ludwig|Beethoven|"},
+                 {u"Karl Halsen", u"Karl Halsen", u"Otto Berg", "Otto|Berg|"}};
+    for (const auto& each : cases) {
+        const RecordNo n = Person(each.name);
+        EXPECT_EQ(Run(each.find, each.replacement, {Answer(Replace)}), 1);
+        const NameValue name = Ind_GetName(*file, n);
+        std::string parts;
+        for (const NamePart part : {NameGiven, NameSurname, NameSuffix})
+            parts += (part ? "|" : "") + ToUtf8(Name_GetPart(name, part));
+        EXPECT_EQ(parts, each.parts) << ToUtf8(name.text);
+        Rec_DeleteWithLinks(*file, n);
+    }
 }
 
 TEST_F(Replacing, ATextThatWouldGetTooLongStaysAsItIs) {
