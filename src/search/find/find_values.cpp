@@ -104,8 +104,9 @@ struct Compiler {
     }
 
     std::optional<SearchCriterion> Words(std::u16string& text) const {
-        if (text.starts_with(u"=")) return text = u"=", Crit_AddText(field, Compare::Empty);
-        if (text.starts_with(u"!=")) return text = u"!=", Crit_AddText(field, Compare::NotEmpty);
+        if (text == u"=") return Crit_AddText(field, Compare::Empty);
+        if (text == u"!=") return Crit_AddText(field, Compare::NotEmpty);
+        if (text.starts_with(u"=") || text.starts_with(u"!=")) return Refuse(Text::FindSignWithWords);
         try {
             return Crit_AddText(field, Compare::Contains, text);
         } catch (const ProgramError& error) {
