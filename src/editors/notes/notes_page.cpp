@@ -179,21 +179,11 @@ class Notes : public AboutPage {
         return NoteLimit - static_cast<int>(Text().size()) + selection.end - selection.start;
     }
 
-    // In the place of the selection, as far as it fits.
-    void Insert(std::u16string text) {
-        if (std::ssize(text) > Room()) {
-            if (MsgBox_StringId(window_, Text::OnlyPartFits, MB_YESNO | MB_ICONEXCLAMATION) != IDYES) return;
-            text.resize(Text_CharacterStart(text, static_cast<std::size_t>(Room())));
-            if (text.ends_with(u'\r')) text.pop_back();
-        }
-        Edit_ReplaceSel(Edit(), text);
-    }
-
     void Paste() {
         if (IsReadOnly()) return;
         if (Room() <= 0) return Warn(Text::NoteIsFull);
         if (!Clipboard_HasText()) return Warn(Text::NoTextToPaste);
-        Insert(NoteFile_Decode(ToUtf8(Clipboard_GetText()), NoteFileType::Unicode));
+        Edit_Insert(Edit(), NoteFile_Decode(ToUtf8(Clipboard_GetText()), NoteFileType::Unicode));
     }
 
     FileDialog MakeFileDialog(int title, unsigned flags) const {
@@ -210,8 +200,8 @@ class Notes : public AboutPage {
         if (Room() <= 0) return Warn(Text::NoteIsFull);
         FileDialog dialog = MakeFileDialog(Text::ImportNotesTitle, OFN_FILEMUSTEXIST);
         if (CommDlg_GetOpenFileName(dialog))
-            Insert(
-                NoteFile_Decode(ReadBeginning(dialog.path), static_cast<NoteFileType>(dialog.filter_index)));
+            Edit_Insert(Edit(), NoteFile_Decode(ReadBeginning(dialog.path),
+                                                static_cast<NoteFileType>(dialog.filter_index)));
     }
 
     void Export() {

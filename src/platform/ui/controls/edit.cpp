@@ -4,9 +4,12 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/composing.h"
+#include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/edit_field.h"
 #include "platform/ui/windows/input.h"
 #include "texts/labels.h"
+#include "texts/platform.h"
+#include "texts/shared.h"
 
 namespace {
 
@@ -143,7 +146,21 @@ LResult Handle(Window window, unsigned message, WParam wParam, LParam lParam) {
     return Control_DefProc(window, message, wParam, lParam);
 }
 
+constexpr unsigned EM_OFFERPART = 0xDF;
+
+// What fits, without a part of a word.
+std::u16string_view Beginning(std::u16string_view text, std::size_t room) {
+    constexpr std::u16string_view blanks = u" \r\n\t";
+    const std::size_t end = Text_CharacterStart(text, room), word = text.find_last_of(blanks, end);
+    const std::size_t last = word == text.npos ? text.npos : text.find_last_not_of(blanks, word);
+    return text.substr(0, last == text.npos ? end : last + 1);
+}
+
 LResult Edit_WndProc(Window window, unsigned message, WParam wParam, LParam lParam) {
+    if (EditField* const field = State_Of<EditField>(window); field && message == EM_OFFERPART) {
+        Edit_Insert(window, std::exchange(field->too_long, {}));
+        return 0;
+    }
     return Control_Collect(window, [&] { return Handle(window, message, wParam, lParam); });
 }
 
@@ -157,6 +174,30 @@ void EditField::textChanged() {
 }
 
 void EditField::textCut() { Control_Tell(record_.handle, EN_MAXTEXT); }
+
+void EditField::offerPart(const QString& text) {
+    too_long = text.toStdU16String();
+    Window_PostMessage(record_.handle, EM_OFFERPART);
+}
+
+void Edit_Insert(Window edit, std::u16string_view text) {
+    const TextRange selection = Edit_GetSel(edit);
+    const auto limit = static_cast<long long>(Window_SendMessage(edit, EM_GETLIMITTEXT));
+    const auto room = limit - Window_SendMessage(edit, WM_GETTEXTLENGTH) + selection.end - selection.start;
+    if (room <= 0 && !text.empty()) {
+        MsgBox_StringId(edit, Text::FieldIsFull, MB_OK | MB_ICONEXCLAMATION, {}, {limit});
+        return;
+    }
+    if (std::ssize(text) > room) {
+        constexpr unsigned style = MB_YESNO | MB_ICONEXCLAMATION;
+        if (MsgBox_StringId(edit, Text::OnlyPartFits, style, {}, {limit}) != IDYES ||
+            !State_Of<EditField>(edit))
+            return;
+        text = Beginning(text, static_cast<std::size_t>(room));
+        Edit_SetSel(edit, selection.start, selection.end);  // the page may have looked at it meanwhile
+    }
+    Edit_ReplaceSel(edit, text);
+}
 
 void Edit_RegisterClass() {
     Control_RegisterClass({.name = Label(Name::EditClass), .cursor = CURSOR_IBEAM, .procedure = Edit_WndProc},

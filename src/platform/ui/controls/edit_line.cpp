@@ -28,8 +28,12 @@ class LineWidget : public QLineEdit {
     using QLineEdit::QLineEdit;
 
     Window window = nullptr;
+    std::function<void(const QString&)> on_too_long;
 
-    void PasteFrom(QClipboard::Mode mode) { insert(OneLine(QApplication::clipboard()->text(mode))); }
+    void PasteFrom(QClipboard::Mode mode) {
+        if (const QString text = OneLine(QApplication::clipboard()->text(mode)); HasRoomFor(text))
+            insert(text);
+    }
     void ShowCaret(bool on) {
         // Whoever comes back from another program types over what he had selected.
         const bool program_left = !on && !Window_Active();
@@ -70,6 +74,10 @@ class LineWidget : public QLineEdit {
     void dropEvent(QDropEvent* event) override {
         QMimeData one_line;
         one_line.setText(OneLine(event->mimeData()->text()));
+        if (event->source() != this && !HasRoomFor(one_line.text())) {
+            event->setDropAction(Qt::CopyAction);  // else it would be gone where it came from
+            return event->accept();
+        }
         QDropEvent drop(event->position(), event->possibleActions(), &one_line, event->buttons(),
                         event->modifiers());
         drop.setDropAction(event->dropAction());
@@ -90,6 +98,13 @@ class LineWidget : public QLineEdit {
         }
         menu->setAttribute(Qt::WA_DeleteOnClose);
         menu->popup(event->globalPos());
+    }
+
+  private:
+    bool HasRoomFor(const QString& text) {
+        const bool has_room = text.size() <= maxLength() - this->text().size() + selectedText().size();
+        if (!has_room) on_too_long(text);
+        return has_room;
     }
 };
 
@@ -118,6 +133,7 @@ class LineField : public EditField {
             if (typed_only) textChanged();
         });
         QObject::connect(widget, &QLineEdit::inputRejected, widget, [this] { textCut(); });
+        widget->on_too_long = [this](const QString& text) { offerPart(text); };
     }
 
     QString text() const override { return widget_->text(); }

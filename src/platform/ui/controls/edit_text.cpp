@@ -22,6 +22,7 @@ class TextWidget : public QPlainTextEdit {
 
     int limit = INT_MAX;
     std::function<void()> on_cut;
+    std::function<void(const QString&)> on_too_long;
 
     int Length() const { return document()->characterCount() - 1 + document()->blockCount() - 1; }
     int SelectedLength() const {
@@ -42,20 +43,18 @@ class TextWidget : public QPlainTextEdit {
         return std::clamp(place - low, block.position(), block.position() + block.length() - 1);
     }
 
-    // Puts in what the limit leaves room for.
-    void InsertWithin(QString text) {
+    // False when the limit leaves no room for all of it.
+    bool InsertWithin(QString text) {
         text = Edit_Composed(text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"))
                                  .replace(u'\r', u'\n')
                                  .replace(QChar::ParagraphSeparator, u'\n'));
-        int room = limit - Length() + SelectedLength();
-        int fits = 0;
-        while (fits < text.size() && room >= (text[fits] == u'\n' ? 2 : 1))
-            room -= text[fits++] == u'\n' ? 2 : 1;
-        if (fits > 0 && fits < text.size() && text[fits].isLowSurrogate()) --fits;
-        if (fits < text.size()) on_cut();
-        text.truncate(fits);
-        if (!text.isEmpty()) textCursor().insertText(text);
+        const bool fits = limit - Length() + SelectedLength() >= text.size() + text.count(u'\n');
+        if (!fits)
+            on_too_long(text.replace(QStringLiteral("\n"), QStringLiteral("\r\n")));
+        else if (!text.isEmpty())
+            textCursor().insertText(text);
         ensureCursorVisible();
+        return fits;
     }
 
     void ShowCaret(bool on) {
@@ -95,15 +94,18 @@ class TextWidget : public QPlainTextEdit {
             on_cut();
     }
     void dropEvent(QDropEvent* event) override {
+        fits_ = true;
         QPlainTextEdit::dropEvent(event);
+        if (!fits_) event->setDropAction(Qt::CopyAction);  // else it would be gone where it came from
         Edit_LeaveFiles(*event);
     }
     void insertFromMimeData(const QMimeData* source) override {
-        if (source->hasText()) InsertWithin(source->text());
+        if (source->hasText()) fits_ = InsertWithin(source->text());
     }
 
   private:
     WindowRecord& record_;
+    bool fits_ = true;  // what was inserted last
 };
 
 class TextField : public EditField {
@@ -117,6 +119,7 @@ class TextField : public EditField {
         widget->setCursorWidth(1);
         if (!record.text.empty()) widget->setPlainText(QString::fromStdU16String(record.text));
         widget->on_cut = [this] { textCut(); };
+        widget->on_too_long = [this](const QString& text) { offerPart(text); };
         // Not textChanged: that comes for another font too.
         QObject::connect(widget->document(), &QTextDocument::contentsChange, widget,
                          [this](int, int removed, int added) {

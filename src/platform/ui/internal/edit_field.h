@@ -47,6 +47,7 @@ class EditField : public ControlState {
     virtual void undo() = 0;
     virtual void redo() = 0;
     virtual void forgetUndo() = 0;
+    std::u16string too_long;  // pasted or dropped, and not yet asked about
     bool undone = false;      // EM_UNDO was the last thing that changed the text
     bool typed_only = false;  // tells only about changes by the user
 
@@ -61,6 +62,8 @@ class EditField : public ControlState {
     // For signals of Qt.
     void textChanged();
     void textCut();
+    // Instead of inserting it. The user is asked when Qt is done.
+    void offerPart(const QString& text);
 
     WindowRecord& record_;
     bool quiet_ = false;  // a change that is none for the parent

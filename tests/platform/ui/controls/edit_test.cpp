@@ -84,7 +84,7 @@ TEST_F(EditTest, TellsEachChangeOnceAndInOrder) {
     }
 }
 
-TEST_F(EditTest, LimitCutsTypingAndPastingOnly) {
+TEST_F(EditTest, LimitIsForTypingAndPasting) {
     for (const unsigned style : {0u, unsigned{ES_MULTILINE}}) {
         SCOPED_TRACE(style);
         const Window edit = Make("EDIT", style);
@@ -108,12 +108,21 @@ TEST_F(EditTest, LimitCutsTypingAndPastingOnly) {
         Window_SendMessage(edit, WM_CUT);
         Type(edit, u"z");
         Told();
-        Window_SendMessage(edit, WM_PASTE);
-        EXPECT_EQ(Window_GetText(edit), u"z12");
-        EXPECT_EQ(Told(), "7:0x501 7:0x400 7:0x300");
+        // What is pasted and too long is asked about, and comes in whole words.
+        const Window source = Make("EDIT", 0, u"an old oak");
+        Edit_SetLimit(edit, 8);
+        for (const int answer : {int{IDNO}, int{IDYES}}) {
+            MsgBox_SetAnswer([&](auto&&...) { return answer; });
+            Edit_SelectAll(source);
+            Window_SendMessage(source, WM_COPY);
+            Window_SendMessage(edit, WM_PASTE);
+            Serve();
+            EXPECT_EQ(ToUtf8(Window_GetText(edit)), answer == IDYES ? "zan old" : "z");
+        }
+        MsgBox_SetAnswer({});
         Edit_SelectAll(edit);
         Window_SendMessage(edit, WM_PASTE);  // in place of what is selected
-        EXPECT_EQ(Window_GetText(edit), u"123");
+        Window_Destroy(source);
         Window_Destroy(edit);
     }
 }
