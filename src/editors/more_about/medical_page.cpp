@@ -40,6 +40,12 @@ class Medical : public FieldPage {
         }
     }
 
+    // The page itself fills in the "0" of 5 ft 0 in. It makes way for what is typed there, also after a click.
+    void OnFocus(int id) override {
+        FieldPage::OnFocus(id);
+        if (Window_GetText(Item(id)) == u"0") Window_PostMessage(Item(id), EM_SETSEL, 0, -1);
+    }
+
     std::u16string StoredText(FIELDCODE code) const override {
         const bool unknown =
             IsMeasure(code) &&
