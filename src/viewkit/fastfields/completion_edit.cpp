@@ -6,11 +6,13 @@
 #include <utility>
 
 #include "model/names/name_format.h"
+#include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/windows/input.h"
 #include "platform/ui/windows/message.h"
+#include "storage/indexes/source_index.h"
 #include "texts/help.h"
 #include "texts/labels.h"
 #include "viewkit/controls/bitmap_button.h"
@@ -32,10 +34,15 @@ FieldClassOf kClasses[] = {{Name::FieldClass, true},
 
 struct FieldData {
     std::weak_ptr<WordList> list;
+    const FamilyFile* file = nullptr;  // as long as its list is there
+    FIELDCODE code = 0;
     bool completes = false;
     bool names = false;
     std::size_t limit = 0;
     Window button = nullptr;
+    // While a word is proposed, the field shows its letters. These were typed, and may have other capitals.
+    std::u16string typed;
+    std::u16string proposed;
 };
 
 constexpr int ButtonId = 9999;
@@ -102,6 +109,31 @@ void HideButton(Window edit, FieldData& data) {
     Window_Resize(edit, place.width() + width, place.height());
 }
 
+void Show(Window edit, const std::u16string& text, std::size_t typed) {
+    Window_SetText(edit, text);
+    Edit_SetModified(edit);
+    Edit_SetSel(edit, static_cast<int>(typed), static_cast<int>(text.size()));
+}
+
+// After a letter that wasn't the proposed one, or that deleted it: what is left in the field is as it was
+// typed.
+void Refuse(Window edit, FieldData& data) {
+    const std::u16string typed = std::exchange(data.typed, {});
+    std::u16string text = Window_GetText(edit);
+    const auto changed = std::mismatch(text.begin(), text.end(), data.proposed.begin(), data.proposed.end());
+    const std::size_t kept = std::min(typed.size(), static_cast<std::size_t>(changed.first - text.begin()));
+    if (text.starts_with(typed.substr(0, kept))) return;
+    const auto caret = static_cast<std::size_t>(Edit_GetSel(edit).end);
+    Show(edit, text.replace(0, kept, typed, 0, kept), text.size());
+    Edit_SetSel(edit, static_cast<int>(caret), static_cast<int>(caret));
+}
+
+// Nothing longer is meant by whoever has typed the whole surname or title.
+bool IsInFile(const FieldData& data, const std::u16string& key) {
+    if (data.names) return Name_IsSurnameOf(*data.file, key);
+    return data.code == SRC_TITLE && SourceNdx_FindTitle(*data.file, key).found;
+}
+
 void Complete(Window edit, FieldData& data) {
     const std::u16string text = Window_GetText(edit);
     const TextRange selection = Edit_GetSel(edit);
@@ -109,30 +141,23 @@ void Complete(Window edit, FieldData& data) {
     const std::shared_ptr<WordList> list = data.list.lock();
     const std::u16string key = Key(data, text);
     const int found = list ? list->FindBeginning(key) : -1;
-    if (found < 0) return HideButton(edit, data);
-    std::u16string completed = list->Word(found);
-    if (data.names) {
-        // Behind "Smith Jr" no letters of a surname belong.
-        if (!text.ends_with(key)) return HideButton(edit, data);
-        completed = text + completed.substr(key.size());
-    }
+    // Behind "Smith Jr" no letters of a surname belong.
+    if (found < 0 || !text.ends_with(key) || IsInFile(data, key)) return HideButton(edit, data);
+    std::u16string completed = text.substr(0, text.size() - key.size()) + list->Word(found);
     if (data.limit && completed.size() > data.limit) completed.resize(data.limit);
     if (completed.size() <= text.size()) return HideButton(edit, data);
-    Window_SetText(edit, completed);
-    Edit_SetModified(edit);
-    Edit_SetSel(edit, static_cast<int>(text.size()), static_cast<int>(completed.size()));
+    Show(edit, completed, text.size());
+    data.typed = text;
+    data.proposed = completed;
     ShowButton(edit, data);
 }
 
 void DeleteProposal(Window edit, FieldData& data) {
     const std::shared_ptr<WordList> list = data.list.lock();
     if (!list || !data.button) return;
-    std::u16string text = Window_GetText(edit);
-    if (const int found = list->FindBeginning(Key(data, text)); found >= 0) list->Remove(found);
-    text.resize(std::min<std::size_t>(text.size(), Edit_GetSel(edit).start));
-    Window_SetText(edit, text);
-    Edit_SetModified(edit);
-    Edit_SetSel(edit, static_cast<int>(text.size()), static_cast<int>(text.size()));
+    const std::u16string typed = std::exchange(data.typed, {});
+    if (const int found = list->FindBeginning(Key(data, typed)); found >= 0) list->Remove(found);
+    Show(edit, typed, typed.size());
     Complete(edit, data);
 }
 
@@ -144,6 +169,8 @@ void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam characte
     // The one letter of a person's sex makes way for the next one.
     if (data.limit == 1 && character >= u' ') Edit_SelectAll(edit);
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
+    // Ctrl+A or Ctrl+C leaves it as it is.
+    if (character >= u' ' || Window_GetText(edit) != data.proposed) Refuse(edit, data);
     if (character < u' ')
         HideButton(edit, data);
     else if (data.completes)
@@ -185,6 +212,7 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
             break;
         case WM_KILLFOCUS:
             HideButton(edit, *data);
+            data->typed.clear();
             if (wParam) Learn(edit, *data);
             break;
         case WM_GETDLGCODE:
@@ -194,11 +222,23 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
         case WM_KEYDOWN:
         case WM_KEYUP:
             if (EndsProposal(wParam)) HideButton(edit, *data);
+            if (EndsProposal(wParam) && wParam != VK_BACK && wParam != VK_DELETE) data->typed.clear();
             if (c.form_keys && EditKeys_AskForm(edit, message, wParam, lParam)) return 0;
-            break;
+            if (message != WM_KEYDOWN || wParam != VK_DELETE) break;
+            [[fallthrough]];
+        case WM_CUT:
+        case WM_CLEAR: {
+            const LResult result = SuperClass_WndProc(c.id, edit, message, wParam, lParam);
+            Refuse(edit, *data);
+            return result;
+        }
+        case WM_SETTEXT: data->typed.clear(); break;
         case WM_CHAR: OnChar(c, edit, *data, wParam, lParam); return 0;
         case WM_COMMAND: DeleteProposal(edit, *data); return 0;
-        case WM_LBUTTONDOWN: HideButton(edit, *data); break;
+        case WM_LBUTTONDOWN:
+            HideButton(edit, *data);
+            data->typed.clear();
+            break;
         case WM_RBUTTONUP:  // the form's menu came with the press: the field's own mustn't follow it
             if (Window_SendMessage(Window_Parent(edit), EDIT_ASKS_FOR_MENU)) return 0;
             break;
@@ -233,6 +273,8 @@ void FastField_Attach(const FamilyFile* file, Window edit, FIELDCODE code) {
     FieldData* data = DataOf(edit);
     if (!data) return;
     data->list.reset();
+    data->file = file;
+    data->code = code;
     data->completes = false;
     data->names = code == IND_NAME;
     if (!file) return;

@@ -12,6 +12,13 @@ enum { TagAt = 0, ReservedAt = 2, CountAt = 4, CapacityAt = 6, SizeAt = 8, HeadS
 constexpr std::uint16_t Tag = 0x4251, OldTag = 0x9300;
 constexpr std::size_t MaxSize = 0xFFFF;
 
+// In the order of texts a digit is the same in every script.
+bool HasOtherDigits(std::u16string_view word, std::u16string_view typed) {
+    return !std::ranges::equal(word.substr(0, typed.size()), typed, [](char16_t a, char16_t b) {
+        return a == b || !((Char_Type(a) | Char_Type(b)) & CharIsDigit);
+    });
+}
+
 }  // namespace
 
 int WordList::FindBeginning(std::u16string_view text) const {
@@ -19,7 +26,8 @@ int WordList::FindBeginning(std::u16string_view text) const {
     if (text.empty()) return best;
     const int length = static_cast<int>(text.size());
     for (std::size_t i = 0; i < Count(); ++i) {
-        if (Word(i).size() < text.size() || Locale_StringCompareN(Word(i), text, length, IgnoreCase) != 0)
+        if (Word(i).size() < text.size() || Locale_StringCompareN(Word(i), text, length, IgnoreCase) != 0 ||
+            HasOtherDigits(Word(i), text))
             continue;
         if (Word(i).size() > text.size() && Word(i).find_first_not_of(u" (?)", text.size()) == text.npos)
             continue;

@@ -3,7 +3,9 @@
 #include "viewkit/fastfields/completion_edit.h"
 
 #include "driver/drive.h"
+#include "model/kin/family_ops.h"
 #include "model/model_startup.h"
+#include "model/sources/sources.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/control_fixture.h"
 #include "storage/file/lifecycle.h"
@@ -56,7 +58,7 @@ TEST_F(CompletionTest, TheButtonForgetsWordAfterWord) {
     Click(Button(), 3, 3);
     EXPECT_EQ(Shown(), "Sa|lem");
     Click(Button(), 3, 3);
-    EXPECT_EQ(Shown(), "Sa|");
+    EXPECT_EQ(Shown(), "sa|");
     EXPECT_FALSE(Button());
     EXPECT_EQ(Window_Rect(edit), whole);
     EXPECT_EQ(Places().Count(), 1u);
@@ -77,6 +79,50 @@ TEST_F(CompletionTest, AProposalEndsWithWhateverComesNext) {
         end();
         EXPECT_FALSE(Button()) << what;
         EXPECT_EQ(Window_Rect(edit), whole) << what;
+    }
+}
+
+// A proposal shows its own letters, and leaves none behind when it is refused.
+TEST_F(CompletionTest, WhatIsTypedIsWhatIsStored) {
+    for (const char16_t* place : {u"near York", u"bei Breslau", u"Paris, France", u"New Yorkshire", u"١٢ Li"})
+        Places().Add(place);
+    const Window other = Make("EDIT", 0, {}, 9);
+    const struct {
+        std::u16string typed;  // < is Backspace
+        const char* left;
+    } cases[] = {{u"New York, USA", "New York, USA"},
+                 {u"PARIS, FRANCE", "PARIS, FRANCE"},
+                 {u"paris, france", "paris, france"},
+                 {u"Bei Oels", "Bei Oels"},
+                 {u"new yorks", "New Yorkshire"},
+                 {u"paris<", "paris"},
+                 {u"12 L", "12 L"}};
+    for (const auto& each : cases) {
+        Focus_Set(edit);
+        Window_SetText(edit, {});
+        Type(edit, each.typed);
+        Focus_Set(other);
+        EXPECT_EQ(ToUtf8(Window_GetText(edit)), each.left);
+    }
+}
+
+TEST_F(CompletionTest, NothingLongerIsProposedForAWholeSurnameOrTitle) {
+    Ind_SetName(*file, Rec_NewInd(*file, SexFemale), IND_NAME, Name_SetText(u"Ida Berg"));
+    Cite_NewSourceWithFields(*file, {.title = u"Census 1850"});
+    FastField_GetList(*file, IND_NAME)->Add(u"Bergström");
+    FastField_GetList(*file, SRC_TITLE)->Add(u"Census 1850 Ohio");
+    const std::tuple<FIELDCODE, const char16_t*, const char*> cases[] = {
+        {IND_NAME, u"Eva Ber", "Eva Ber|gström"},
+        {IND_NAME, u"Eva Berg", "Eva Berg|"},
+        {IND_NAME, u"Eva Bergs", "Eva Bergs|tröm"},
+        {SRC_TITLE, u"Census 1850", "Census 1850|"},
+        {SRC_TITLE, u"Census 1850 ", "Census 1850 |Ohio"}};
+    for (const auto& [field, typed, shown] : cases) {
+        FastField_SetOn(*file, field, true);
+        FastField_Attach(file.get(), edit, field);
+        Window_SetText(edit, {});
+        Type(edit, typed);
+        EXPECT_EQ(Shown(), shown);
     }
 }
 
@@ -117,7 +163,7 @@ TEST_F(CompletionTest, NamesCompleteTheirSurnames) {
         FastField_GetList(*file, IND_NAME)->Add(surname);
     const std::pair<const char16_t*, const char*> cases[] = {{u"Hi", "Hi|"},
                                                              {u"Anna ", "Anna |"},
-                                                             {u"Anna hi", "Anna hi|ll"},
+                                                             {u"Anna hi", "Anna Hi|ll"},
                                                              {u"Anna Smiths", "Anna Smiths|on"},
                                                              {u"Anna Smith ", "Anna Smith |Jones"}};
     for (const auto& [typed, shown] : cases) {
