@@ -235,7 +235,7 @@ void FactPage::OnTyping(int id) {
     if (surname_.IsOn())
         surname_.Follow(Item(id));
     else if (std::exchange(fills_surname_, false))
-        surname_.Begin(Item(id), Name_GetSurname(Ind_GetName(File(), Record().number)));
+        surname_.Begin(Item(id), File(), Name_GetSurname(Ind_GetName(File(), Record().number)));
 }
 
 FactEdit::Result FactPage::Edit(bool ask, const std::function<FactEdit::Result(FactEdit&)>& change) {

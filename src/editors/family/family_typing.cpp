@@ -1,6 +1,7 @@
 // The focus, and what is being typed.
 
 #include "editors/family/family_page_state.h"
+#include "model/kin/family_links.h"
 #include "model/names/name_format.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
@@ -10,7 +11,12 @@
 
 namespace {
 
-// The first letter of a new child's name brings the surname along: of the first child, else of the parents.
+std::u16string SurnameOf(const FamilyFile& file, RecordNo person) {
+    return person ? Name_GetSurname(Ind_GetName(file, person)) : std::u16string();
+}
+
+// The first letter of a new child's name brings the surname along: of the first child, if the father is its
+// own, else of the parents.
 void FillSurname(FamPage& page) {
     const int control = page.now.current;
     const FamilyFile& file = FileOf(page);
@@ -20,9 +26,11 @@ void FillSurname(FamPage& page) {
     // An inserted child is there before its name.
     const RecordNo child = FamPage_PersonOf(page, control);
     if (child && !Name_IsEmpty(Ind_GetName(file, child))) return;
+    const RecordNo father = page.now.family.husband;
     RecordNo bearer = Family_Child(file, page.now.family, 1);
-    if (!bearer || bearer == child) bearer = Family_Partner(page.now.family);
-    if (bearer) page.filled.Begin(ControlOf(page, control), Name_GetSurname(Ind_GetName(file, bearer)));
+    const bool is_his = !father || !bearer || Rec_GetNaturalFather(file, bearer) == father;
+    if (!bearer || bearer == child || !is_his) bearer = Family_Partner(page.now.family);
+    page.filled.Begin(ControlOf(page, control), file, SurnameOf(file, bearer), SurnameOf(file, father));
 }
 
 }  // namespace

@@ -1,6 +1,10 @@
 #include "editors/page/surname_fill.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "model/names/name_value.h"
+#include "model/names/record_names.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 
@@ -13,31 +17,71 @@ void SetAroundCaret(Window edit, const std::u16string& before, const std::u16str
     Edit_SetSel(edit, caret, caret);
 }
 
+// "Kowalska" is the name of Kowalski's daughter.
+bool IsSameSurname(std::u16string_view a, std::u16string_view b) {
+    constexpr std::pair<std::u16string_view, std::u16string_view> forms[] = {
+        {u"ki", u"ka"}, {u"ý", u"á"}, {u"", u"ová"}, {u"ov", u"ova"}, {u"ev", u"eva"}, {u"in", u"ina"}};
+    const auto is_same = [](std::u16string_view one, std::u16string_view other) {
+        return Locale_StringCompare(one, other, IgnoreCase) == 0;
+    };
+    return is_same(a, b) || std::ranges::any_of(forms, [&](const auto& form) {
+               const auto& [his, her] = form;
+               return a.ends_with(his) && b.ends_with(her) &&
+                      is_same(a.substr(0, a.size() - his.size()), b.substr(0, b.size() - her.size()));
+           });
+}
+
 }  // namespace
 
-void SurnameFill::Begin(Window edit, const std::u16string& surname) {
+void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16string& surname,
+                        const std::u16string& fathers) {
     const std::u16string text = Window_GetText(edit);
     if (text.size() != 1 || String_Trim(text).empty() || surname.empty()) return;
     if (text == u"\\") return;  // a surname is being typed
+    file_ = &file;
+    fathers_ = fathers;
+    std::erase(fathers_, u'\\');
+    hidden_ = false;
     typed_ = text;
     behind_ = (u" " + surname).substr(0, NameMaxLength - text.size());
     SetAroundCaret(edit, text, behind_);
 }
 
+bool SurnameFill::IsSurname(const std::u16string& words) const {
+    return IsSameSurname(fathers_, words) || IsSameSurname(words, fathers_) ||
+           (Name_IsSurnameOf(*file_, words) && !Name_IsGivenNameOf(*file_, words));
+}
+
+// Any words from the second on: "Ana García López" has hers, whatever comes behind it.
+bool SurnameFill::HasSurname(const std::u16string& typed) {
+    const std::u16string text = Name_CollapseBlanks(typed);
+    if (text.ends_with(behind_)) return true;
+    for (std::size_t begin = text.find(u' '); begin != text.npos; begin = text.find(u' ', begin + 1)) {
+        for (std::size_t end = begin; end != text.npos;) {
+            end = text.find(u' ', end + 1);
+            const std::u16string words = text.substr(begin + 1, end == text.npos ? end : end - begin - 1);
+            const auto [known, is_new] = known_.try_emplace(words);
+            if (is_new) known->second = IsSurname(words);
+            if (known->second) return true;
+        }
+    }
+    return false;
+}
+
 void SurnameFill::Follow(Window edit) {
     const std::u16string text = Window_GetText(edit);
     const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
-    const std::u16string after = text.substr(before.size());
-    const bool blank_gone = after == behind_.substr(1);
+    const std::u16string after = text.substr(before.size()), expected = hidden_ ? u"" : behind_;
+    const bool blank_gone = !hidden_ && after == behind_.substr(1);
     const bool surname_typed = before.find_first_of(u",\\") != before.npos;  // "Miller, Jane"
-    const bool typed_too = before.ends_with(behind_) && (after == behind_ || blank_gone);
-    if (surname_typed || typed_too || (blank_gone && before == typed_)) {
+    if (surname_typed || (blank_gone && before == typed_) || (hidden_ && before.empty())) {
         SetAroundCaret(edit, before, {});
         behind_.clear();
-    } else if (blank_gone) {
-        SetAroundCaret(edit, before, behind_);  // typed over: insert mode is off
-    } else if (after != behind_) {
+    } else if (after != expected && !blank_gone) {
         behind_.clear();  // the user is elsewhere in the text
+    } else if (const bool hides = HasSurname(before); hides != hidden_ || blank_gone) {
+        hidden_ = hides;
+        SetAroundCaret(edit, before, hides ? u"" : behind_);
     }
     typed_ = before;
 }

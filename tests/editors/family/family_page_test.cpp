@@ -211,6 +211,33 @@ TEST_F(FamilyPageTest, SurnamesComeAlong) {
     Key_RemoveHook();
 }
 
+TEST_F(FamilyPageTest, NoSurnameComesBehindOneThatWasTyped) {
+    for (const char16_t* name : {u"Ida Peters", u"Ana \\García López\\", u"Rosa Grace"})
+        Ind_SetName(*app.file, Rec_NewInd(*app.file, SexFemale), IND_NAME, Name_SetText(name));
+    Play("type Jan Kowalski\nkey Tab\nclick #170");
+    const std::pair<const char*, const char*> typed[] = {{"Anna", "Anna Kowalski"},
+                                                         {"Anna Kowalska", "Anna Kowalska"},
+                                                         {"Anna Kowalskaya", "Anna Kowalskaya Kowalski"},
+                                                         {"Anna Kowalska Jr", "Anna Kowalska Jr"},
+                                                         {"Eva Peters", "Eva Peters"},
+                                                         {"Eva García López", "Eva García López"},
+                                                         {"Eva Rosa", "Eva Rosa Kowalski"},
+                                                         {"Peters", "Peters Kowalski"}};
+    for (const auto& [keys, text] : typed) {
+        Play("type " + std::string(keys));
+        EXPECT_EQ(Shown(ChildName), text);
+        Play("key Ctrl+A\nkey Del");
+    }
+    // A child whom he only fosters lends its brothers and sisters nothing.
+    Play("type Tom \\Peters\\\nkey Tab");
+    const RecordNo tom = Rec_GetChildren(*app.file, State().now.family.marriage).at(0);
+    ParentLink link = Rec_GetParentLink(*app.file, tom, 1);
+    link.father.parentage = ParentageFoster;
+    Rec_SetParentLink(*app.file, tom, 1, link);
+    Play("click #180\ntype Max");
+    EXPECT_EQ(Shown(180), "Max Kowalski");
+}
+
 // What is taken back is seen, and then the user is where he was.
 TEST_F(FamilyPageTest, UndoLeadsToWhatItChanges) {
     Play("type Tim Wood\nkey Tab\ntype 1850\nkey Tab\nclick #112\nkey Ctrl+A\ntype 1851\nkey Tab 2");
@@ -712,7 +739,7 @@ TEST_F(FamilyPageTest, CompletesWhatWasTypedBefore) {
     const Case cases[] = {
         {BirthPlace, "type bo", "Boston", 2},
         {BirthPlace, "type bou", "boulder", 3},
-        {BirthPlace, "type bo\nkey Backspace", "Bo", 2},
+        {BirthPlace, "type bo\nkey Backspace", "bo", 2},
         {BirthPlace, "type x\nkey Home\ntype b", "bx", 1},
         {BirthPlace, "type bo\nkey Ctrl+D", "boulder", 2},
         {BirthPlace, "type bos", "bos", 3},  // forgotten
