@@ -30,7 +30,9 @@ void FillSurname(FamPage& page) {
     RecordNo bearer = Family_Child(file, page.now.family, 1);
     const bool is_his = !father || !bearer || Rec_GetNaturalFather(file, bearer) == father;
     if (!bearer || bearer == child || !is_his) bearer = Family_Partner(page.now.family);
-    page.filled.Begin(ControlOf(page, control), file, SurnameOf(file, bearer), SurnameOf(file, father));
+    const std::u16string fathers = SurnameOf(file, father), surname = SurnameOf(file, bearer);
+    page.filled.Begin(ControlOf(page, control), file,
+                      SurnameFill_IsForm(fathers, surname) ? fathers : surname, fathers);
 }
 
 }  // namespace

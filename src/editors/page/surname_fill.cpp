@@ -17,21 +17,21 @@ void SetAroundCaret(Window edit, const std::u16string& before, const std::u16str
     Edit_SetSel(edit, caret, caret);
 }
 
-// "Kowalska" is the name of Kowalski's daughter.
-bool IsSameSurname(std::u16string_view a, std::u16string_view b) {
+}  // namespace
+
+bool SurnameFill_IsForm(std::u16string_view his, std::u16string_view hers) {
     constexpr std::pair<std::u16string_view, std::u16string_view> forms[] = {
         {u"ki", u"ka"}, {u"ý", u"á"}, {u"", u"ová"}, {u"ov", u"ova"}, {u"ev", u"eva"}, {u"in", u"ina"}};
     const auto is_same = [](std::u16string_view one, std::u16string_view other) {
         return Locale_StringCompare(one, other, IgnoreCase) == 0;
     };
-    return is_same(a, b) || std::ranges::any_of(forms, [&](const auto& form) {
-               const auto& [his, her] = form;
-               return a.ends_with(his) && b.ends_with(her) &&
-                      is_same(a.substr(0, a.size() - his.size()), b.substr(0, b.size() - her.size()));
+    return is_same(his, hers) || std::ranges::any_of(forms, [&](const auto& form) {
+               const auto& [his_ending, her_ending] = form;
+               return his.ends_with(his_ending) && hers.ends_with(her_ending) &&
+                      is_same(his.substr(0, his.size() - his_ending.size()),
+                              hers.substr(0, hers.size() - her_ending.size()));
            });
 }
-
-}  // namespace
 
 void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16string& surname,
                         const std::u16string& fathers) {
@@ -48,7 +48,7 @@ void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16strin
 }
 
 bool SurnameFill::IsSurname(const std::u16string& words) const {
-    return IsSameSurname(fathers_, words) || IsSameSurname(words, fathers_) ||
+    return SurnameFill_IsForm(fathers_, words) || SurnameFill_IsForm(words, fathers_) ||
            (Name_IsSurnameOf(*file_, words) && !Name_IsGivenNameOf(*file_, words));
 }
 

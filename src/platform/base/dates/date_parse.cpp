@@ -122,6 +122,7 @@ class DateReader {
     static int LinkRank(TokenView tokens, std::size_t i) {
         switch (tokens[i].meaning) {
             case Meaning::And:
+            case Meaning::Or:
             case Meaning::To: return 0;
             case Meaning::Dash: return tokens[i].spaced && tokens[i + 1].spaced ? 1 : 2;
             case Meaning::Slash: return 3;  // 1850/51, or the night of 5/6 March
@@ -162,7 +163,13 @@ class DateReader {
         const Day from = ReadDay(left), to = ReadDay(right);
         if (from.IsUnderstood() && to.IsUnderstood() && from.HasYear() != to.HasYear())
             return {DateEmpty, DateNotUnderstood};
-        if (slash && !std::ranges::equal(left, right, IsAlike)) return {DateEmpty, DateNotUnderstood};
+        // Neither "10-March 1850" nor "March 1850 or 1851" tells what the shorter one leaves out.
+        const auto is_day = [](TokenView tokens) {
+            return tokens.size() == 1 && tokens[0].IsNumber() && !tokens[0].IsYear();
+        };
+        const bool must_be_alike =
+            slash || tokens[link].meaning == Meaning::Or || is_day(left) || is_day(right);
+        if (must_be_alike && !std::ranges::equal(left, right, IsAlike)) return {DateEmpty, DateNotUnderstood};
         return Range(from, to, kind);
     }
 
@@ -277,7 +284,7 @@ class DateReader {
             default:
                 if (order[0] == 'y') return order == "ymd" && alike;
                 // Not in "3-12/1850". In "3/4, 1850" and "3/4-1850" the year stands apart.
-                return order[0] == (day_first_ ? 'd' : 'm') && (alike || signs[2] == ' ' || signs[1] == '/');
+                return order[0] == (day_first_ ? 'd' : 'm') && (alike || signs[1] == '/');
         }
     }
 

@@ -23,6 +23,7 @@ enum class DateMeaning {
     From,
     To,
     And,
+    Or,
     Interpreted,
     BeforeChrist,
 };
