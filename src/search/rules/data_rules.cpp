@@ -57,7 +57,6 @@ int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTex
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
     if (code == RuleGivenEmpty && IsWholeName(name.surname)) return 0;
-    if (code == RuleSurnameEmpty && name.marked) return 0;  // "Sukarno \\" has none
     if (SaysUnknown(code <= RuleSurnameCapitals ? name.surname : name.given)) return 0;
     for (const NameRuleRow& row : kNameRules) {
         if (code == row.surname)

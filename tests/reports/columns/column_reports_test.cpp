@@ -252,7 +252,7 @@ TEST_F(ColumnReportTest, WhatIsOddAboutNamesAndLinksIsTold) {
     const RecordNo father = Person(u"Otto Berg", SexMale, u"1850"),
                    mother = Person(u"Ada Eng", SexFemale, u"1855");
     const RecordNo parents = Couple(father, mother);
-    for (const char16_t* name : {u"An-na Berg", u"B3rta Berg", u"carl berg", u"DORA BERG", u"Emil- Berg",
+    for (const char16_t* name : {u"ANna Berg", u"B3rta Berg", u"carl berg", u"DORA BERG", u"Emil- Berg",
                                  u"Dr. Finn Berg", u"Greta Berg Jr", u"Hans  Berg", u"Ida (Mia) Berg"})
         Rec_AddChild(db(), Person(name, SexMale, u"1880"), {parents});
     Rec_AddChild(db(), Person(u"Jan Berg", SexMale, u"1882"), {parents});
@@ -262,7 +262,7 @@ TEST_F(ColumnReportTest, WhatIsOddAboutNamesAndLinksIsTold) {
     Rec_AddChild(db(), Person(u"Lars Berg"), {parents});
     Ind_SetFactLine(db(), karl, IND_DEATH_CAUSE, u"FEVER");
     Ind_SetFactLine(db(), karl, IND_MEDICAL, u"LIMPED");
-    const Lines of_capitals{"Berg, An-na|1880|The name may have wrong capitals.",
+    const Lines of_capitals{"Berg, ANna|1880|The name may have wrong capitals.",
                             "berg, carl|1880|The name may have wrong capitals.",
                             "BERG, DORA|1880|The name may have wrong capitals."};
     const Lines of_dates{"Berg, Lars||The birth date is empty.",
