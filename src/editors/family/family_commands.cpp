@@ -12,7 +12,6 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
-#include "texts/shared.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 

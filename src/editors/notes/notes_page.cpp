@@ -8,6 +8,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
+#include "platform/ui/controls/edit_insert.h"
 #include "platform/ui/services/clipboard.h"
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo_view.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "model/names/name_value.h"
-#include "model/names/record_names.h"
+#include "model/names/names_in_file.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 

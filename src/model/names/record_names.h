@@ -26,7 +26,3 @@ std::u16string Rec_CoupleName(const FamilyFile& file, RecordNo marriage, RecordN
 std::u16string Rec_IndName(const FamilyFile& file, RecordNo individual, int style, bool aka = false);
 // The name under which a married woman is known; her own for everybody else.
 NameValue Name_MarriedName(const FamilyFile& file, RecordNo individual);
-// Whether somebody in the file has it, whatever its capitals and accents. The second one reads names until it
-// finds one.
-bool Name_IsSurnameOf(const FamilyFile& file, std::u16string_view surname);
-bool Name_IsGivenNameOf(const FamilyFile& file, std::u16string_view word);  // or a middle name

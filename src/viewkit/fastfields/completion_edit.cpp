@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "model/names/name_format.h"
-#include "model/names/record_names.h"
+#include "model/names/names_in_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"

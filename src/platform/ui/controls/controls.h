@@ -90,7 +90,7 @@ enum : unsigned {
     EM_GETLINECOUNT = 0xBA,
     EM_LINEINDEX = 0xBB,   // wParam line, -1 the caret's; answers its first character
     EM_REPLACESEL = 0xC2,  // wParam can it be undone, lParam text
-    // For what is typed or pasted; what the program sets is never cut. 0 = no limit. To type for the user,
+    // Cuts what is typed or pasted; what the program sets is never cut. 0 = no limit. To type for the user,
     // give the control a WM_CHAR: EM_REPLACESEL knows no limit.
     EM_LIMITTEXT = 0xC5,
     EM_CANUNDO = 0xC6,
@@ -110,7 +110,7 @@ enum : int {
     EN_UPDATE = 0x400,  // the text has changed, by the user or the program; nothing is drawn yet
     EN_CHANGE = 0x300,  // the same, after EN_UPDATE
     EN_ERRSPACE = 0x500,
-    EN_MAXTEXT = 0x501,  // a typed letter is one too many
+    EN_MAXTEXT = 0x501,  // the limit cut something
 };
 
 struct TextRange {
@@ -124,9 +124,6 @@ TextRange Edit_GetSel(Window edit);
 void Edit_SetSel(Window edit, int start, int end);
 void Edit_SelectAll(Window edit);
 void Edit_ReplaceSel(Window edit, std::u16string_view text, bool can_undo = true);
-// The same for the user, within the limit: when only a part fits, he is asked whether it shall come in. What
-// is pasted or dropped comes this way by itself.
-void Edit_Insert(Window edit, std::u16string_view text);
 bool Edit_IsModified(Window edit);
 void Edit_SetModified(Window edit, bool on = true);
 void Edit_SetReadOnly(Window edit, bool on);

@@ -4,12 +4,12 @@
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/composing.h"
+#include "platform/ui/controls/edit_insert.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/internal/edit_field.h"
 #include "platform/ui/windows/input.h"
 #include "texts/labels.h"
 #include "texts/platform.h"
-#include "texts/shared.h"
 
 namespace {
 
@@ -185,7 +185,7 @@ void Edit_Insert(Window edit, std::u16string_view text) {
     const auto limit = static_cast<long long>(Window_SendMessage(edit, EM_GETLIMITTEXT));
     const auto room = limit - Window_SendMessage(edit, WM_GETTEXTLENGTH) + selection.end - selection.start;
     if (room <= 0 && !text.empty()) {
-        MsgBox_StringId(edit, Text::FieldIsFull, MB_OK | MB_ICONEXCLAMATION, {}, {limit});
+        MsgBox_StringId(edit, Text::NothingFits, MB_OK | MB_ICONEXCLAMATION, {}, {limit});
         return;
     }
     if (std::ssize(text) > room) {
