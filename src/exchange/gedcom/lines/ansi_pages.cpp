@@ -21,7 +21,7 @@ constexpr Alphabet latin[] = {
     {GedWesternPage, "de fr nl da nb no sv it es ca", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},
     {GedWesternPage, "pt", u"áàâãçéèêíñóòôõúü"},
     {GedWesternPage, "is fo", u"áäæåðéíóöøúüýþ"},
-    {GedWesternPage, "fi", u"äåéöõšž"},
+    {GedWesternPage, "fi", u"äåéöõüšž"},
     {"windows-1250", "pl", u"ąćęłńóśźżäöüß"},
     {"windows-1250", "cs", u"áčďéěíňóřšťúůýžäöüß"},
     {"windows-1250", "sk", u"áäčďéíĺľňóôŕšťúýžöüß"},
