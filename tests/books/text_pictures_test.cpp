@@ -11,6 +11,7 @@
 #include "pictures/pictures_startup.h"
 #include "pictures/store/stored_picture.h"
 #include "platform/ui/images/image.h"
+#include "richtext/rtf/rtf_writer.h"
 #include "support/kept_text.h"
 
 namespace {
