@@ -160,7 +160,9 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
         };
     };
     const auto stored = [&] {  // the second has the sizes of the pictures
-        return std::pair(Rtf_Text(BookText_Load(file, item).doc), Book_ReadObjectList(file, item));
+        const BookText loaded = BookText_Load(file, item),
+                       text = BookText_Copy(loaded, Rich_WholeRange(loaded.doc));  // without lost pictures
+        return std::pair(Rtf_Text(text.doc), text.pictures);
     };
     const auto before = stored();
     const auto back = way_to_this();

@@ -98,7 +98,7 @@ TEST_F(OpenObjects, WhatNoProgramCanOpenIsNotOpen) {
     std::filesystem::remove(bin_ + "/xdg-open");
     std::ofstream(bin_ + "/xdg-open") << "#!/bin/sh\nexit 3\n";
     std::filesystem::permissions(bin_ + "/xdg-open", std::filesystem::perms::owner_all);
-    const RecordNo table = Open("table.ods");
+    const RecordNo table = Open("table.txt");
     for (int i = 0; i < 1000 && Ole_IsOpen(*file, table); ++i) {
         ServeMessages();
         std::this_thread::sleep_for(10ms);

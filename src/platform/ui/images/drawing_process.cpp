@@ -11,7 +11,7 @@
 namespace {
 
 constexpr std::string_view kDraw = "--draw";
-constexpr int kMostSeconds = 5;
+constexpr int kMostSeconds = 10;
 
 bool has_process = false;
 
