@@ -461,7 +461,8 @@ void DBPrefsSetPrivatized(FamilyFile& file, bool on) { SetBit(file, Flags3At, Pr
 
 FIELDCODE DBPrefsGetCityZipField() {
     const std::u16string zip_first = String_Load(Text::CityZip);
-    return zip_first.empty() || zip_first == u"0" ? IND_CITYSTZIP : IND_ZIPCITY;
+    const bool by_language = !zip_first.empty() && zip_first != u"0";
+    return by_language || Profile_GetInt("intl", "iPostalCodeFirst", 0) ? IND_ZIPCITY : IND_CITYSTZIP;
 }
 
 void DBPrefsInitDefaults(FamilyFile& file) {

@@ -127,7 +127,7 @@ void DBPrefsSetIndexOptions(FamilyFile& file, const IndexOptions& options);
 bool DBPrefsIsPrivatized(const FamilyFile* file);
 void DBPrefsSetPrivatized(FamilyFile& file, bool on);
 
-// The address line with city and postal code, in the order of the program's country.
+// The address line with city and postal code, in the order of the user's country.
 FIELDCODE DBPrefsGetCityZipField();
 
 // Everything as in a new file, from the user's locale and desktop.

@@ -68,6 +68,12 @@ bool IsEnglishMeasure() {
     return ulocdata_getMeasurementSystem(UserLocale("LC_MEASUREMENT").getName(), &error) == UMS_US;
 }
 
+// Where the postal code stands before the city.
+constexpr std::string_view kCodeBeforeCity =
+    "AD AL AR AT BA BE BG BY CH CL CR CU CY CZ DE DK DO DZ EE ES FI FO FR GE GL GR GT HN HR HU IS IT LI LT "
+    "LU MA MC "
+    "MD ME MK MX MY NI NL NO PH PL PT PY RO RS SE SI SK SM SN TN TR UY VA XK";
+
 bool IsLetterPaper(const icu::Locale& locale) {
     UErrorCode error = U_ZERO_ERROR;
     int height = 0, width = 0;  // millimetres
@@ -89,6 +95,10 @@ int Profile_GetInt(std::string_view section, std::string_view key, int fallback)
     // A country's code is that of the telephone. Only the one is told apart.
     if (section == "intl" && key == "iCountry")
         return std::string_view(UserLocale("LC_ADDRESS").getCountry()) == "US" ? 1 : fallback;
+    if (section == "intl" && key == "iPostalCodeFirst") {
+        const std::string_view country = UserLocale("LC_ADDRESS").getCountry();
+        return country.size() == 2 && kCodeBeforeCity.find(country) != kCodeBeforeCity.npos;
+    }
     if (section == "intl" && key == "iPaper") {
         const std::optional<icu::Locale> locale = ChosenLocale("LC_PAPER");
         return locale ? IsLetterPaper(*locale) : fallback;

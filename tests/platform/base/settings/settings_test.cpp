@@ -156,18 +156,19 @@ TEST(Settings, TheProfileFollowsTheUsersCountry) {
         const char* locale;
         const char16_t* decimal;
         const char16_t* date;
-        int english, letter;
-    } cases[] = {{"en_US.UTF-8", u".", u"dddd, MMMM d, yyyy", 1, 1},
-                 {"en_GB.UTF-8", u".", u"dddd, d MMMM yyyy", 0, 0},
-                 {"en_CA.UTF-8", u".", u"dddd, MMMM d, yyyy", 0, 1},
-                 {"de_DE", u",", u"dddd, d. MMMM yyyy", 0, 0},
-                 {"C", u".", u"dddd, MMMM d, yyyy", 1, 0}};
+        int english, letter, code_first;
+    } cases[] = {{"en_US.UTF-8", u".", u"dddd, MMMM d, yyyy", 1, 1, 0},
+                 {"en_GB.UTF-8", u".", u"dddd, d MMMM yyyy", 0, 0, 0},
+                 {"en_CA.UTF-8", u".", u"dddd, MMMM d, yyyy", 0, 1, 0},
+                 {"de_DE", u",", u"dddd, d. MMMM yyyy", 0, 0, 1},
+                 {"C", u".", u"dddd, MMMM d, yyyy", 1, 0, 0}};
     for (const auto& row : cases) {
         setenv("LC_ALL", row.locale, 1);
         EXPECT_EQ(Profile_GetString("intl", "sDecimal", u"?"), row.decimal) << row.locale;
         EXPECT_EQ(Profile_GetString("intl", "sLongDate", u""), row.date) << row.locale;
         EXPECT_EQ(Profile_GetInt("intl", "iMeasure", 1), row.english) << row.locale;
         EXPECT_EQ(Profile_GetInt("intl", "iPaper", 0), row.letter) << row.locale;
+        EXPECT_EQ(Profile_GetInt("intl", "iPostalCodeFirst", 0), row.code_first) << row.locale;
     }
     unsetenv("LC_ALL");
 }
