@@ -113,9 +113,18 @@ std::u16string TownAndRegion(std::u16string_view place) {
     return std::u16string(place.substr(0, first)).append(place.substr(last));
 }
 
+// "Of, Leeds, Yorkshire": somewhere around Leeds.
+std::u16string WithoutAround(std::u16string place) {
+    const std::size_t comma = place.find(u',');
+    const std::u16string first = String_Convert(place.substr(0, comma), CharLower);
+    return comma != place.npos && (first == u"of" || first == u"near") ? String_Trim(place.substr(comma + 1))
+                                                                       : place;
+}
+
 }  // namespace
 
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state) {
+    if (form != PlaceFull) place = WithoutAround(std::move(place));
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
     if (form == PlaceTownAndState) place = TownAndRegion(place);
     if (form == PlaceTown) place.resize(std::min(place.size(), place.find(u',')));

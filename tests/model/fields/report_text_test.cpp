@@ -213,6 +213,8 @@ TEST(Places, AreShortenedByWholeWords) {
         {u"Indiana, Indiana County, Pennsylvania, USA", PlaceAbbreviated, "Indiana, Indiana Co., PA, USA"},
         {u"Tiflis, Georgia, Russian Empire", PlaceAbbreviated, "Tiflis, Georgia, Russian Empire"},
         {u"Łódź, Polska", PlaceShortest, "Łódź, Polska"},
+        {u"Of, Leeds, Yorkshire, England", PlaceTownAndState, "Leeds, England"},
+        {u"near, Springfield, Illinois", PlaceTown, "Springfield"},
         {u",", PlaceLastParts, ","}};
     for (const auto& c : cases) EXPECT_EQ(ToUtf8(Loc2aprx_ShortenPlace(c.place, c.form)), c.text);
 }
