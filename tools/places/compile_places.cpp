@@ -89,13 +89,16 @@ std::u16string SpelledOut(std::u16string_view name) {
 std::vector<PlaceBlock::Key> MakeKeys(const std::vector<Row>& rows) {
     std::vector<PlaceBlock::Key> keys;
     for (std::uint32_t node = 1; node < rows.size(); ++node) {
-        const auto add = [&](std::u16string_view name, bool weak) {
+        const auto add = [&](std::u16string_view name, unsigned weak) {
             if (const std::vector<PlaceWord> words = WordsOf(name); !words.empty())
                 keys.push_back(
                     {PlaceKey_Of(words), node, static_cast<unsigned>(PlaceKey_Capitals(words)), weak});
         };
-        for (const bool weak : {false, true})
-            for (const std::u16string& name : weak ? rows[node].weak_names : rows[node].names) {
+        for (const bool own : {true, false})
+            for (const std::u16string& name : own ? rows[node].names : rows[node].weak_names) {
+                const LocWeakness weak = own                      ? LocOwnName
+                                         : name.starts_with(u'~') ? LocFormerState
+                                                                  : LocOldName;
                 add(name, weak);
                 if (const std::u16string spelled = SpelledOut(name); spelled != name) add(spelled, weak);
             }

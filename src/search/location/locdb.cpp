@@ -17,7 +17,8 @@ LocDb::LocDb()
     : block_(PlaceBlock_Get()),
       county_short_(String_Convert(String_Load(Text::CountyShort), CharLower)),
       county_long_(String_Convert(String_Load(Text::County), CharLower)) {
-    united_states_ = Named(PlaceWords_Split(u"United States", kLongestName)).front().node;
+    for (const PlaceBlock::Key& entry : Named(PlaceWords_Split(u"United States", kLongestName)))
+        if (entry.weak == LocOwnName) united_states_ = entry.node;
 }
 
 const PlaceBlock::Node& LocDb::NodeAt(LocNode node) const {
@@ -63,9 +64,9 @@ std::vector<LocCandidate> LocDb::Lookup(std::span<const PlaceWord> words) const 
         const int taken = static_cast<int>(count);
         for (const PlaceBlock::Key& entry : Named(words.first(count))) {
             if (entry.capitals > capitals) continue;
-            found.push_back({entry.node, taken, entry.weak != 0});
+            found.push_back({entry.node, taken, entry.weak});
             if (county_follows && GetNodeKind(entry.node) == LocCounty)
-                found.push_back({entry.node, taken + 1, entry.weak != 0});
+                found.push_back({entry.node, taken + 1, entry.weak});
         }
     }
     // A place may be found under several spellings; the best one counts.

@@ -20,10 +20,15 @@ struct GeoPoint {
     double latitude = 0, longitude = 0;  // degrees; north and east are positive
 };
 
+enum LocWeakness {
+    LocOwnName,
+    LocOldName,      // a former or foreign one, good only when nothing else fits
+    LocFormerState,  // of a country: who held its regions and large cities, but not each village of a name
+};
 struct LocCandidate {
     LocNode node = 0;
-    int words = 0;      // how many its name takes up
-    bool weak = false;  // a former or foreign name, good only when nothing else fits
+    int words = 0;  // how many its name takes up
+    int weak = LocOwnName;
 };
 
 enum class LocName {

@@ -12,7 +12,7 @@ struct PlaceBlock {
     };
     struct [[gnu::packed]] Key {  // one name of one place; sorted by key, then node
         std::uint64_t key;
-        std::uint32_t node : 24, capitals : 2, weak : 1, unused : 5;
+        std::uint32_t node : 24, capitals : 2, weak : 2, unused : 4;
     };
     struct Node {            // the first stands for no place; one more at the end closes the last name
         std::uint32_t name;  // where it begins in `names`

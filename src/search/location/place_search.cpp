@@ -2,15 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <tuple>
 
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
+#include "search/location/place_text.h"
 #include "texts/search.h"
 
 namespace {
 
-constexpr std::size_t kLongestText = 512, kMostWords = 32;
 // Hundreds of places share some names, and each word may fork every chain. No real text comes near this.
 constexpr int kMostSteps = 3'000'000;
 
@@ -18,53 +19,76 @@ constexpr int kMostSteps = 3'000'000;
 struct Name : LocCandidate {
     std::size_t at = 0;  // its first word's place in the text
     LocKind kind = LocNone;
-    std::array<LocNode, LocTown + 1> line{};  // itself and the places around it, by kind
-    bool ends_part = false, fills_part = false;
-    bool has_bracket = false;  // "Frankfurt (Oder)"
+    std::array<LocNode, LocTown + 1> line{};      // itself and the places around it, by kind
+    unsigned part = 0, last_part = 0;             // two for "Frankfurt (Oder)"
+    bool begins_part = false, ends_part = false;  // but for small words
 
+    bool FillsPart() const { return begins_part && ends_part; }
     bool LiesIn(const Name& other) const { return kind > other.kind && line[other.kind] == other.node; }
 };
 
 // Names of the text whose places lie within each other.
 struct Chain {
-    const Name* innermost = nullptr;
-    const Name* last = nullptr;
+    const Name *first = nullptr, *innermost = nullptr, *last = nullptr;
     unsigned kinds = 0;  // a bit for each that is taken: one line of the tree has one place of a kind
-    int whole_parts = 0, size = 0, words = 0, weak = 0;
+    unsigned parts = 0;  // a bit for each that a name fills
+    int left_out = 0;    // parts that name a region which doesn't hold the place
+    int size = 0, words = 0, weak = 0;
+    bool followed = false;  // the last name is, by a word of another meaning
+    bool loose = false;     // such a word stands beside the name of a town
 
-    auto Rank() const { return std::tuple(whole_parts, size, words); }
-    // `skipped`: words that name no place stand between. The Washington of "Washington Street, Boston" is no
-    // county that Boston might lie in.
-    bool Takes(const Name& name, bool skipped) const {
-        if (!innermost) return true;
-        if (skipped && !last->ends_part && !last->LiesIn(name)) return false;
-        return !(kinds >> name.kind & 1) && (innermost->LiesIn(name) || name.LiesIn(*innermost));
+    auto Rank() const {
+        const int whole_parts = std::popcount(parts);
+        return std::tuple(whole_parts - left_out, whole_parts, size, words);
+    }
+    // "Wales, United Kingdom" names one country twice, "Upper Bavaria, Bayern" one state.
+    bool Repeats(const Name& name) const {
+        const bool may_repeat = name.kind == LocCountry || (name.kind == LocState && !name.weak);
+        return may_repeat && kinds >> name.kind & 1 && innermost->line[name.kind] == name.node;
+    }
+    bool Takes(const Name& name) const {
+        if (name.weak == LocFormerState && size < 2 && (!innermost || innermost->kind == LocTown))
+            return false;
+        // The Washington of "Washington Street, Boston" is no county that Boston might lie in.
+        if (followed && !last->LiesIn(name)) return false;
+        return !innermost || Repeats(name) ||
+               (!(kinds >> name.kind & 1) && (innermost->LiesIn(name) || name.LiesIn(*innermost)));
     }
     Chain With(const Name& name) const {
-        return {innermost && innermost->kind > name.kind ? innermost : &name,
-                &name,
-                kinds | 1u << name.kind,
-                whole_parts + name.fills_part,
-                size + 1 + name.has_bracket,
-                words + name.words,
-                weak + name.weak};
+        const bool repeats = Repeats(name);
+        Chain chain = *this;
+        if (!first) chain.first = &name;
+        if (!innermost || name.kind > innermost->kind) chain.innermost = &name;
+        chain.last = &name;
+        chain.followed = false;
+        chain.kinds |= 1u << name.kind;
+        if (name.FillsPart()) chain.parts |= 1u << name.part | 1u << name.last_part;
+        if (!repeats || name.kind == LocCountry) {
+            chain.size += 1 + (name.part != name.last_part);
+            chain.words += name.words;
+        }
+        if (!repeats) chain.weak += name.weak;
+        const bool goes_on = last && last->last_part == name.part;
+        chain.loose |= !name.begins_part && !goes_on && name.kind > LocState;
+        return chain;
     }
 };
 
 // As the look-up compares names: "Scottsbluff" lies in the county of "Scotts Bluff".
 std::u16string LettersOf(const std::u16string& name) {
     std::u16string letters;
-    for (const PlaceWord& word : PlaceWords_Split(name, kMostWords)) letters += word.key;
+    for (const PlaceWord& word : PlaceWords_Split(name, PlaceText::kMostWords)) letters += word.key;
     return letters;
 }
 
 class Search {
   public:
-    explicit Search(std::u16string_view text) {
-        const std::vector<PlaceWord> words = PlaceWords_Split(text.substr(0, kLongestText), kMostWords);
-        for (std::size_t at = 0; at < words.size(); ++at) LookUp(words, at);
-        for (std::size_t at = 0; at < words.size(); ++at)
-            for (const Name& name : names_[at]) Extend(Chain().With(name), at + name.words);
+    Search(std::u16string_view text, bool case_tells) : text_(text, case_tells) {
+        for (std::size_t at = 0; at < text_.Words().size(); ++at) LookUp(at);
+        for (const std::vector<Name>& names : names_)
+            for (const Name& name : names)
+                if (name.kind <= LocCounty && name.FillsPart()) regions_.push_back(&name);
+        for (std::size_t at = 0; at < names_.size(); ++at) TakeNames({}, at);
     }
 
     PlaceResult Result() {
@@ -96,40 +120,71 @@ class Search {
     }
 
   private:
-    void LookUp(std::span<const PlaceWord> words, std::size_t at) {
-        std::size_t in_part = 1;
-        while (!words[at + in_part - 1].ends_part) ++in_part;
+    void LookUp(std::size_t at) {
+        const std::span<const PlaceWord> words = text_.Words();
+        const auto [begin, end] = text_.PartAround(at);
         // A word in brackets may belong to the name.
-        const std::size_t next = at + in_part;
         const bool bracket =
-            next < words.size() && words[next].ends_part && *(words[next].text.data() - 1) == u'(';
+            end < words.size() && words[end].ends_part && *(words[end].text.data() - 1) == u'(';
+        const bool ship = text_.IsShip(begin, end);
         std::vector<Name>& names = names_.emplace_back();
-        for (const LocCandidate& candidate : db_.Lookup(words.subspan(at, in_part + bracket))) {
+        for (const LocCandidate& candidate : db_.Lookup(words.subspan(at, end - at + bracket))) {
+            const std::size_t behind = at + candidate.words;
+            if (ship && (at > begin || behind < end)) continue;  // "Ship Bottom" is a town
             Name name{candidate, at, db_.GetNodeKind(candidate.node)};
             for (LocNode node = name.node; node; node = db_.GetParent(node))
                 name.line[db_.GetNodeKind(node)] = node;
-            name.has_bracket = name.words > static_cast<int>(in_part);
-            name.ends_part = name.has_bracket || name.words == static_cast<int>(in_part);
-            name.fills_part = name.ends_part && (at == 0 || words[at - 1].ends_part);
+            name.part = text_.PartOf(at);
+            name.last_part = text_.PartOf(behind - 1);
+            name.begins_part = text_.AreSmall(begin, at);
+            name.ends_part = behind > end || text_.AreSmall(behind, end);
             names.push_back(name);
         }
     }
 
-    void Extend(const Chain& chain, std::size_t from) {
+    // Whether one of the names that begin there belongs to the chain.
+    bool TakeNames(const Chain& chain, std::size_t at) {
+        bool taken = false;
+        steps_ += static_cast<int>(names_[at].size());
+        for (const Name& name : names_[at])
+            if (chain.Takes(name)) taken |= Extend(chain.With(name), at + name.words);
+        return taken;
+    }
+
+    // Whether the names may stand as they do.
+    bool Extend(Chain chain, std::size_t from) {
         for (std::size_t at = from; at < names_.size() && steps_ < kMostSteps; ++at) {
-            bool taken = false;
-            steps_ += static_cast<int>(names_[at].size());
-            for (const Name& name : names_[at]) {
-                if (!chain.Takes(name, at > from)) continue;
-                taken = true;
-                Extend(chain.With(name), at + name.words);
-            }
-            if (taken) return;
+            if (TakeNames(chain, at)) return true;
+            if (text_.PartOf(at) != chain.last->last_part) continue;
+            if (text_.MakesAnother(at)) return false;
+            chain.followed |= !text_.StaysNear(at);
+            chain.loose |= chain.followed && chain.last->kind == LocTown;
         }
         // "Trinity Church" is not the parish of Trinity.
-        if (chain.size == 1 && !chain.innermost->ends_part) return;
+        if (chain.size == 1 && !chain.innermost->ends_part) return false;
+        // "Clapham Hill, England" may be far from any Clapham. Within a county or state it is near enough.
+        if (chain.loose && !(chain.kinds & (1u << LocState | 1u << LocCounty))) return false;
+        chain.left_out = LeftOut(chain);
         if (!best_.empty() && chain.Rank() > best_[0].Rank()) best_.clear();
         if (best_.empty() || chain.Rank() == best_[0].Rank()) best_.push_back(chain);
+        return true;
+    }
+
+    // What stands outside of the place in the text should hold it. The text goes from small to large, or the
+    // other way round.
+    int LeftOut(const Chain& chain) {
+        const bool reversed = chain.first->kind < chain.innermost->kind;
+        const Name& outermost = reversed ? *chain.first : *chain.last;
+        const auto is_outside = [&](const Name& region, const Name& of) {
+            return reversed ? region.part < of.part : region.part > of.part;
+        };
+        unsigned left_out = 0;
+        steps_ += static_cast<int>(regions_.size());
+        for (const Name* region : regions_)
+            if (is_outside(*region, *chain.innermost) &&
+                (is_outside(*region, outermost) || region->LiesIn(outermost)))
+                left_out |= 1u << region->part;
+        return std::popcount(left_out & ~chain.parts);
     }
 
     // Or one that lies in no county, as Virginia's cities do.
@@ -143,10 +198,14 @@ class Search {
 
     void Resolve(PlaceResult& result) const {
         std::vector<LocNode>& places = result.places;
-        // Who means the county says so, and then it is the only one that was found.
         const auto is_town = [&](LocNode node) { return db_.GetNodeKind(node) > LocCounty; };
-        if (std::ranges::any_of(places, is_town))
-            std::erase_if(places, [&](LocNode node) { return db_.GetNodeKind(node) == LocCounty; });
+        // Who means the county around a town of its name says so. "Franklin, Ohio" may be a county or a town
+        // elsewhere.
+        std::erase_if(places, [&](LocNode county) {
+            return db_.GetNodeKind(county) == LocCounty && std::ranges::any_of(places, [&](LocNode town) {
+                       return is_town(town) && db_.Relation(town, county) > 0;
+                   });
+        });
 
         std::size_t well_known = 0;
         for (const LocKind kind : {LocMajorCity, LocCountry, LocState}) {
@@ -166,7 +225,9 @@ class Search {
     }
 
     const LocDb& db_ = LocDb::Instance();
+    const PlaceText text_;
     std::vector<std::vector<Name>> names_;  // by the word that they begin with
+    std::vector<const Name*> regions_;      // those that fill a part
     std::vector<Chain> best_;               // all of one rank
     int steps_ = 0;
 };
@@ -177,7 +238,7 @@ std::u16string WithCapitals(std::u16string_view text) {
     std::u16string capitals(text);
     if (String_Convert(text, CharLower) != text) return capitals;
     bool begins_part = true;
-    for (const PlaceWord& word : PlaceWords_Split(text, kMostWords)) {
+    for (const PlaceWord& word : PlaceWords_Split(text, PlaceText::kMostWords)) {
         char16_t& first = capitals[word.text.data() - text.data()];
         if (begins_part) first = Char_To(first, CharUpper);
         begins_part = word.ends_part;
@@ -202,17 +263,23 @@ std::u16string KnownWords(LocNode place) {
 }  // namespace
 
 PlaceResult PlaceSearch::Find(std::u16string_view text, std::optional<FoldTable> fold) {
+    text = text.substr(0, text.find(BehindPlace));
     if (fold) return Find(Match_FoldText(*fold, Match_NormalizeBlanks(text), u" ,()/"));
+    const bool case_tells =
+        text != String_Convert(text, CharLower) && text != String_Convert(text, CharUpper);
     if (IsUnknown(text)) return {.unknown = true};
+    PlaceResult whole = Search(WithCapitals(text), case_tells).Result();
     if (const std::size_t slash = text.rfind(u'/'); slash != text.npos && slash > 0) {
         const std::u16string_view choice = text.substr(slash + 1);
         if (IsUnknown(choice)) return {.unknown = true};
-        Search search(choice);
+        Search search(choice, case_tells);
         // A county or state, written out, must not turn into the town of its name.
         if (PlaceResult exact = search.WrittenAs(String_Trim(choice)); exact.One()) return exact;
-        if (PlaceResult result = search.Result(); result.One()) return result;
+        PlaceResult result = search.Result();
+        // "Frankfurt/Main, Germany" is more than Germany.
+        if (result.One() && LocDb::Instance().Relation(whole.One(), result.One()) <= 0) return result;
     }
-    return Search(WithCapitals(text)).Result();
+    return whole;
 }
 
 std::u16string LocDb_TrimPlace(std::u16string_view text) {

@@ -1,7 +1,8 @@
 #pragma once
 // Which place of the location database a typed text means: "Springfield, Sangamon, Illinois, USA",
-// "St. Louis, Missouri". Words that fit nowhere are passed over, so "Smallville, Kansas" is Kansas. The name
-// of a town or county alone is not enough.
+// "St. Louis, Missouri". Words that fit nowhere are passed over, so "Smallville, Kansas" is Kansas. A
+// place outside of a region that the text names isn't meant, so "Wellington, Somerset, England" is Somerset.
+// The name of a town or county alone is not enough.
 
 #include <optional>
 #include <string>

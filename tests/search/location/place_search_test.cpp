@@ -35,7 +35,8 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Cook County, Ill.", "Cook Co., IL"},
         {"Ft Wayne, Indiana", "Fort Wayne, Allen Co., IN"},
         {"Winston Salem, N.C.", "Winston-Salem, Forsyth Co., NC"},
-        {"Franklin, Ohio", "Franklin, Warren Co., OH"},
+        {"Franklin, Ohio", "Franklin Co., OH;Franklin, Warren Co., OH"},
+        {"Springfield, Ohio", "Springfield, Clark Co., OH"},
         {"York, PA, USA", "York, York Co., PA"},
         {"Decatur, Adams, Indiana", "Decatur, Adams Co., IN"},
         {"York County, PA, USA", "York Co., PA"},
@@ -43,7 +44,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Frankfurt (Oder)", "Frankfurt, Brandenburg, Germany"},
         {"Frankfurt, Germany", "Frankfurt am Main, Hesse, Germany"},
         {"Franklin, Ohio/Franklin Co., OH", "Franklin Co., OH"},
-        {"Franklin, Ohio/nowhere", "Franklin, Warren Co., OH"},
+        {"Springfield, Ohio/nowhere", "Springfield, Clark Co., OH"},
         {"Scottsbluff, NE", "Scottsbluff, Scotts Bluff Co., NE"},
         {"Smallville, Kansas", "Kansas"},
         {"Mount Hope Cemetery, Rochester, New York", "Rochester, Monroe Co., NY"},
@@ -55,6 +56,29 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Koeln, Germany", "Köln, North Rhine-Westphalia, Germany"},
         {"Sa\u0303o Paulo, Brazil", "São Paulo, São Paulo, Brazil"},
         {"Ko\u0308ln, Germany", "Köln, North Rhine-Westphalia, Germany"},
+        // A country named twice, regions that don't hold the place, and towns that are called like regions.
+        {"Bala, Wales, United Kingdom", "Bala, Gwynedd, Wales"},
+        {"Scotland, United Kingdom", "Scotland"},
+        {"Dublin, Ireland, United Kingdom", "Dublin, County Dublin, Leinster, Ireland"},
+        {"Barnham, Suffolk, England", "Suffolk, England"},
+        {"Curlewis, Victoria, Australia", "Victoria, Australia"},
+        {"Dinner Plain, Alpine, Victoria, Australia", "Dinner Plain, Victoria, Australia"},
+        {"Wellington, Somerset", ""},
+        {"Peru, Indiana", "Peru, Miami Co., IN"},
+        {"Wales, Yorkshire, England", "Wales, Yorkshire, England"},
+        {"Deutschland, Bayern, München", "Munich, Bavaria, Germany"},
+        // A state that held the city, but not every village of that name.
+        {"San Juan, PR, USA", "San Juan, San Juan, Puerto Rico"},
+        {"Breslau, Deutschland", "Wrocław, Wrocław, Lower Silesia, Poland"},
+        {"Lanz, Austria", "Austria"},
+        // Only a part of another name.
+        {"Agen-d'Aveyron, France", "France"},
+        {"Clapham Hill, England", "England"},
+        {"Frankfurt a. M., Germany", "Frankfurt am Main, Hesse, Germany"},
+        {"Frankfurt/Main, Germany", "Frankfurt am Main, Hesse, Germany"},
+        {"S.S. Bremen, Atlantic Ocean", "Atlantic Ocean"},
+        {"on board the Hamburg", ""},
+        {"Ship Bottom, New Jersey", "Ship Bottom, Ocean Co., NJ"},
     };
     for (const auto& [text, found] : cases) EXPECT_EQ(Found(text), found) << text;
 
