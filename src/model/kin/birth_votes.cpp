@@ -7,18 +7,16 @@
 #include "model/kin/family_graph.h"
 #include "model/kin/life_signs.h"
 #include "model/people/individual.h"
-#include "model/people/marriage.h"
 
 namespace {
 
-// Years from one birth to another, a wedding or a marriage's end, and how many fewer or more they may well
-// be.
+// Years from one birth to another or to a wedding, and how many fewer or more they may well be.
 struct Step {
     int years, fewer, more;
     constexpr Step Back() const { return {-years, more, fewer}; }
 };
 constexpr Step kFatherToChild = {31, 9, 21}, kMotherToChild = {28, 8, 11}, kToPartner = {0, 12, 12},
-               kToSibling = {0, 13, 13}, kToWedding = {26, 6, 18}, kToEnd = {45, 25, 45};
+               kToSibling = {0, 13, 13}, kToWedding = {26, 6, 18};
 
 // More aren't brothers and sisters, but people whom somebody put together in one place. To ask each of them
 // about each other would take the square of their number.
@@ -62,9 +60,8 @@ BirthVotes::BirthVotes(const FamilyFile& file)
             if (const auto born = Life_BirthByOwnDates(file, n)) tell(n, n, {n, n, *born}, {});
     for (RecordNo n = 1; n < end; ++n)
         for (const RecordNo marriage : graph.MarriagesOf(n))
-            for (const auto& [date, step] : {std::pair(MRG_DATE_0, kToWedding), {MRG_DATE_1, kToEnd}})
-                if (const auto years = Life_YearsOf(Mrg_GetFactDate(file, marriage, date)))
-                    tell(n, end + marriage, {end + marriage, 0, *years}, step.Back());
+            if (const auto wed = Life_WeddingByOwnDates(file, marriage))
+                tell(n, end + marriage, {end + marriage, 0, *wed}, kToWedding.Back());
     for (std::size_t i = 0; i < told.size(); ++i) {
         const RecordNo n = told[i].individual;
         const Vote vote = votes_[n][told[i].vote];

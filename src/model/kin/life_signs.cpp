@@ -17,7 +17,9 @@ namespace {
 
 // Years after the birth: later, an event is a slip of the finger or the birth is.
 constexpr int oldest_child = 10, oldest = 99;
-constexpr int after_birth = 30;  // "born after 1910" may mean any year in which the mother had children
+// Years from the banns to the wedding, and from there to most else that is told of a couple.
+constexpr int until_wedding = 2, since_wedding = 45;
+constexpr int after = 30;  // "born after 1910" may mean any year in which the mother had children
 
 // Names of facts that happen to small children, to the dead alone, and to the dead as well as the living.
 constexpr int kInfancy[] = {Text::ChristeningLabel, Text::BaptismLabel, Text::BlessingLabel};
@@ -49,16 +51,29 @@ struct Event {
     FactNo fact;
     DateValue date;
 };
-std::vector<Event> ListEvents(const FamilyFile& file, RecordNo individual) {
+std::vector<Event> ListEvents(const FamilyFile& file, RecordRef record) {
     std::vector<Event> events;
-    const RecordRef record = IndRef(individual);
-    for (FIELDCODE code = IND_DATE_0; code <= IND_DATE_14; ++code)
+    for (FIELDCODE code = record.marriage ? MRG_DATE_0 : IND_DATE_0,
+                   last = record.marriage ? MRG_DATE_2 : IND_DATE_14;
+         code <= last; ++code)
         if (const DateValue date = Fact_GetDate(file, record, code, 0); date != DateEmpty)
             events.push_back({Fact_Number(code), date});
     if (Fact_HasFieldRefs(file, record))
         for (const FactOccurrence& further : Fact_ListFurther(file, record))
             events.push_back({Fact_Number(further.code), further.date});
     return events;
+}
+
+// The years that all of them allow. Where they contradict each other, one is a slip of the finger, and it may
+// have been any year among them.
+std::optional<YearBounds> Agree(const std::vector<YearBounds>& told) {
+    if (told.empty()) return {};
+    YearBounds agreed = told[0], all = told[0];
+    for (const YearBounds& years : told) {
+        agreed = {std::max(agreed.low, years.low), std::min(agreed.high, years.high)};
+        all = {std::min(all.low, years.low), std::max(all.high, years.high)};
+    }
+    return agreed.low > agreed.high ? all : agreed;
 }
 
 // The place alone says enough, unless it is one like "still living".
@@ -106,20 +121,31 @@ std::optional<YearBounds> Life_YearsOf(DateValue date) {
 }
 
 std::optional<YearBounds> Life_BirthByOwnDates(const FamilyFile& file, RecordNo individual) {
-    std::optional<YearBounds> agreed, all;
-    for (const auto& [fact, date] : ListEvents(file, individual)) {
+    std::vector<YearBounds> told;
+    for (const auto& [fact, date] : ListEvents(file, IndRef(individual))) {
         auto years = Life_YearsOf(date);
         const bool is_birth = fact == Fact_Number(IND_DATE_0), is_death = fact == Fact_Number(IND_DATE_1);
         if (!years ||
             (is_death ? Life_IsDummyDeath(file, individual) : !is_birth && !IsEventOfLife(file, fact)))
             continue;
-        if (is_birth && DateGetQualifier(date) == DateAfter) years->high += after_birth;
+        if (!is_death && DateGetQualifier(date) == DateAfter) years->high += after;
         if (!is_birth) years->low -= IsCalled(file, fact, kInfancy) ? oldest_child : oldest;
-        if (!all) agreed = all = years;
-        agreed = {std::max(agreed->low, years->low), std::min(agreed->high, years->high)};
-        all = {std::min(all->low, years->low), std::max(all->high, years->high)};
+        told.push_back(*years);
     }
-    return all && agreed->low > agreed->high ? all : agreed;
+    return Agree(told);
+}
+
+std::optional<YearBounds> Life_WeddingByOwnDates(const FamilyFile& file, RecordNo marriage) {
+    std::vector<YearBounds> told;
+    for (const auto& [fact, date] : ListEvents(file, MrgRef(marriage))) {
+        auto years = Life_YearsOf(date);
+        const bool is_wedding = fact == Fact_Number(MRG_DATE_0);
+        if (!years || (!is_wedding && !IsEventOfLife(file, fact))) continue;
+        if (DateGetQualifier(date) == DateAfter) years->high += after;
+        if (!is_wedding) *years = {years->low - since_wedding, years->high + until_wedding};
+        told.push_back(*years);
+    }
+    return Agree(told);
 }
 
 bool Life_IsBuried(const FamilyFile& file, RecordNo individual, DateValue today) {
@@ -128,7 +154,7 @@ bool Life_IsBuried(const FamilyFile& file, RecordNo individual, DateValue today)
             Rec_GetFieldText(file, IndRef(individual), Fact_FieldCode(fact, FactText)));
     };
     return HasGrave(file, IndRef(individual)) ||
-           std::ranges::any_of(ListEvents(file, individual), [&](const Event& event) {
+           std::ranges::any_of(ListEvents(file, IndRef(individual)), [&](const Event& event) {
                const auto years = Life_YearsOf(event.date);
                return years && years->high <= DateGetYear(DateGetLastYear(today)) &&
                       IsOfDeath(file, event.fact) && !waits(event.fact);

@@ -23,6 +23,8 @@ bool Life_IsBuried(const FamilyFile& file, RecordNo individual, DateValue today)
 
 // A span of years, an estimate excepted. "Before 1950" begins with the first.
 std::optional<YearBounds> Life_YearsOf(DateValue date);
-// Between which years he was born, by his own birth, death and all between. Where they contradict each other,
-// one is a slip of the finger, and it may have been any year among them.
+// Between which years he was born, by his own birth, death and all between; and a couple was wed, by banns,
+// wedding, divorce and all between. Where these dates contradict each other, it may have been any year among
+// them.
 std::optional<YearBounds> Life_BirthByOwnDates(const FamilyFile& file, RecordNo individual);
+std::optional<YearBounds> Life_WeddingByOwnDates(const FamilyFile& file, RecordNo marriage);

@@ -8,8 +8,8 @@
 #include "model/user_info.h"
 #include "storage/family_file.h"
 
-// No date or place of death or burial speaks against it, nor the dates of the family. The whole program asks
-// here.
+// No date or place of death or burial speaks against it, nor the dates of the family. Whoever gives people
+// away asks here.
 bool Privatize_MayBeLiving(const LifeEstimator& estimator, const FamilyFile& file, RecordNo individual,
                            DateValue today);
 
