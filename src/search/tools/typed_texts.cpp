@@ -24,10 +24,14 @@ namespace {
 constexpr StyleKey kTypedKeys[] = {Opt::Title,      Opt::FamilyTitle,     Opt::Footnote,
                                    Opt::CustomText, Opt::PictureCategory, Opt::ScrapCategory};
 
-// "Livias", "Adama": endings that a given name may take, in lower case. Of a short one they make another
+// "Livias", "Adama": endings that a name may take, in lower case. Of a short given name they make another
 // word.
 constexpr std::u16string_view kEndings[] = {u"s", u"es", u"ens", u"a", u"u", u"em", u"om", u"ovi", u"owi"};
 constexpr std::size_t kLeastInflected = 4;
+
+bool IsFormOf(std::u16string_view word, std::u16string_view name) {
+    return word == name || (word.starts_with(name) && std::ranges::count(kEndings, word.substr(name.size())));
+}
 
 // In lower case, or as they are written. Scripts without blanks have a word for each character.
 std::vector<std::u16string> WordsOf(std::u16string_view text, int letters = CharLower) {
@@ -63,8 +67,11 @@ class TypedTexts {
     // Of everybody, before the hidden are looked for.
     void Know(std::u16string_view given_names, std::u16string_view surnames, bool is_hidden) {
         for (const std::u16string& surname : WordsOf(surnames))
-            if (const auto found = words_.find(surname); found != words_.end())
-                found->second.is_surname = true;
+            if (const auto found = words_.find(surname); found != words_.end()) {
+                found->second.surname = surname.size();
+                for (Word* inflected : found->second.inflected)
+                    inflected->surname = std::max(inflected->surname, surname.size());
+            }
         if (is_hidden) return;
         for (const std::u16string& given : WordsOf(given_names))
             if (const auto found = words_.find(given); found != words_.end()) found->second.is_shown = true;
@@ -84,7 +91,7 @@ class TypedTexts {
             };
             look_at(found->second);
             for (const Word* inflected : found->second.inflected)
-                if (!inflected->is_shown && !inflected->is_surname) look_at(*inflected);
+                if (!inflected->is_shown && inflected->surname <= given.size()) look_at(*inflected);
         }
     }
 
@@ -105,23 +112,28 @@ class TypedTexts {
     };
     struct Word {
         std::vector<Place> places;
-        std::vector<const Word*> inflected;         // words that are this one with an ending
-        bool is_shown = false, is_surname = false;  // what somebody is called who isn't hidden; or anybody
+        std::vector<Word*> inflected;  // words that are this one with an ending
+        bool is_shown = false;         // what somebody is called who isn't hidden
+        // How long the surname is that this is, with an ending or without: "Hansens" is Hansen's, not Hans's.
+        std::size_t surname = 0;
     };
 
-    void AddStems(std::u16string_view text, const Word& word) {
+    void AddStems(std::u16string_view text, Word& word) {
         for (const std::u16string_view ending : kEndings)
             if (text.ends_with(ending) && text.size() >= kLeastInflected + ending.size())
                 words_[std::u16string(text.substr(0, text.size() - ending.size()))].inflected.push_back(
                     &word);
     }
 
-    // "Anna Marie and Per Berg", "Berg, Anna"
+    // "Anna Marie and Per Berg", "Berg, Anna", "Anna Bergs Geburtstag"
     static bool IsNear(const ShownText& text, std::size_t at, const std::vector<std::u16string>& surnames) {
         constexpr std::size_t words_between = 4;
         const std::size_t end = std::min(text.words.size(), at + words_between + 2);
         for (std::size_t i = at - std::min(at, words_between + 1); i < end; ++i)
-            if (i != at && std::ranges::count(surnames, text.words[i])) return true;
+            if (i != at && std::ranges::any_of(surnames, [&](std::u16string_view surname) {
+                    return IsFormOf(text.words[i], surname);
+                }))
+                return true;
         return false;
     }
 

@@ -163,6 +163,7 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {false, {{u"birth", u"1780"}, {u"LDS Baptism", u"1990"}}},
         {false, {{u"Christening", u"1750"}}},
         {true, {{u"Christening", u"1940"}}},
+        {true, {{u"Christening", u"after 1895"}}},
         {true, {{u"Occupation", u"1990"}, {u"father born", u"1800"}}},
         {false, {{u"birth", u"1890"}, {u"Occupation", u"1975"}}},
         {true, {{u"birth", u"1890"}, {u"Occupation", u"1995"}}},  // born in 1980, it seems
@@ -211,11 +212,16 @@ TEST_F(Privacy, WhoMayBeLiving) {
         {true, {{u"married", u"1880"}, {u"child born", u"1983"}}},
         {true, {{u"father born", u"1850"}, {u"divorced", u"1999"}}},
         {true, {{u"wife born", u"1940"}, {u"child born", u"1967"}, {u"daughter born", u"1869"}}},
+        {true, {{u"Marriage Banns", u"1985"}, {u"child born", u"1869"}}},
+        {true, {{u"married", u"1885"}, {u"divorced", u"1999"}}},
         {true, {{u"child born", u"stillborn"}, {u"child died", u"1960"}}},
         {true, {{u"child born", u"1950"}}},
         {false, {{u"child born", u"1900"}}},
         {true, {{u"married", u"1960"}}},
         {false, {{u"married", u"1900"}}},
+        {true, {{u"married", u"after 1930"}}},
+        {false, {{u"Marriage Banns", u"1685"}}},
+        {true, {{u"LDS Sealing to Spouse", u"1685"}}},
         {true, {{u"father born", u"1930"}}},
         {false, {{u"father born", u"1830"}}},
         {false, {{u"father died", u"1850"}, {u"father born", u"1800"}}},
@@ -248,9 +254,13 @@ TEST_F(Privacy, WhoMayBeLiving) {
                                  : fact.starts_with(u"nephew")      ? nephew
                                  : fact.starts_with(u"daughter")    ? daughter
                                                                     : n;
-            if (fact.ends_with(u"married") || fact == u"divorced") {
+            if (fact.ends_with(u"married") || fact == u"divorced" || fact.find(u"Marriage") != fact.npos ||
+                fact.ends_with(u"Spouse")) {
                 Mrg_SetFactDate(*file, fact.starts_with(u"parents") ? parents : marriage,
-                                fact == u"divorced" ? MRG_DATE_1 : MRG_DATE_0, Date(date));
+                                fact.ends_with(u"married") ? MRG_DATE_0
+                                : fact == u"divorced"      ? MRG_DATE_1
+                                                           : Field_MrgFactByName(*file, fact),
+                                Date(date));
                 continue;
             }
             const bool is_birth = fact == u"birth" || fact.ends_with(u"born"),
@@ -312,8 +322,9 @@ TEST_F(Privacy, WhereADeadHusbandLivedTheWidowMayLive) {
 TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
     const RecordNo anna = Person(u"Anna Marie Berg", SexFemale), per = Person(u"Per Moe"),
                    old_per = Person(u"Per Dahl"), chen = Person(u"美玲 陳", SexFemale),
-                   jan = Person(u"Jan Carl Peter Lund");
+                   jan = Person(u"Jan Carl Peter Hans Lund");
     Person(u"Carla Peters", SexFemale);
+    Person(u"Carla Hansen", SexFemale);
     const RecordNo marriage = Family(per, anna);
     Ind_SetName(*file, anna, IND_AKA, Name_SetText(u"Nan Lund"));
     Ind_SetName(*file, anna, IND_NAME, Name_SetText(u"Sofie Berg"), 1);
@@ -342,6 +353,10 @@ TEST_F(Privacy, TypedTextsThatNameTheHiddenGo) {
         {u"Carla", true},
         {u"The Peters", true},
         {u"Januar", true},
+        {u"Hans' farm", false},
+        {u"Hansens farm", true},
+        {u"Per Moes farm", false},
+        {u"Per Dahls farm", true},
     };
     const RecordNo tree = Style_GetPermanent(*file, PermAncestorTree), book = Book_New(*file, u"Farms");
     for (const auto& [text, stays] : texts) {
