@@ -1,8 +1,6 @@
 #pragma once
 // What all imports have in common: foreign files may hold links and names that a family file can't.
 
-#include <set>
-#include <span>
 #include <string>
 
 #include "model/kin/family_links.h"
@@ -11,10 +9,6 @@ enum class LinkResult { Linked, WasThere, TooManyParents, TooManyChildren, TooMa
 LinkResult Import_LinkChild(FamilyFile& file, RecordNo child, const ParentLink& link);
 // Of two husbands or two wives, the second takes the other's place.
 LinkResult Import_LinkSpouse(FamilyFile& file, RecordNo individual, RecordNo family, bool as_husband);
-
-// One person of each ring of ancestors. Such links are kept, since only the user knows which of them is
-// wrong.
-std::set<RecordNo> Import_FindOwnAncestors(const FamilyFile& file, std::span<const RecordNo> people);
 
 // Of a name with its surname between backslashes. Drops given names before anything else; a single word that
 // is too long is cut. False when it fitted.

@@ -6,6 +6,7 @@
 #include "model/facts/facts.h"
 #include "model/fields/fields.h"
 #include "model/kin/family_ops.h"
+#include "model/kin/relations.h"
 #include "model/names/record_names.h"
 #include "model/people/marriage.h"
 #include "platform/base/files/files.h"
@@ -115,7 +116,7 @@ void OldImport::SetCurrent(RecordNo individual, RecordNo marriage) {
 }
 
 OldImported OldImport::Finish(bool always) {
-    for (const RecordNo individual : Import_FindOwnAncestors(file, people))
+    for (const RecordNo individual : Kin_FindOwnAncestors(file, people))
         Warn(Text::OwnAncestor, IndRef(individual));
     for (const RecordNo individual : people) Fact_Sort(file, IndRef(individual));
     for (const RecordNo family : families) {

@@ -69,3 +69,31 @@ void Kin_MarkAncestors(FamilyFile& file, RecordNo individual) {
         return false;
     });
 }
+
+std::set<RecordNo> Kin_FindOwnAncestors(const FamilyFile& file, std::span<const RecordNo> people) {
+    enum State : std::uint8_t { Unseen, OnTheWay, Done };
+    std::vector<State> states(Ind_GetTableSize(file), Unseen);
+    std::set<RecordNo> found;
+    struct Step {
+        RecordNo person;
+        bool back;  // all his ancestors were seen
+    };
+    std::vector<Step> steps;
+    for (const RecordNo start : people) {
+        for (steps.push_back({start, false}); !steps.empty();) {
+            const auto [person, back] = steps.back();
+            steps.pop_back();
+            if (back) states[person] = Done;
+            if (states[person] != Unseen) continue;
+            states[person] = OnTheWay;
+            steps.push_back({person, true});
+            for (const ParentLink& link : Rec_GetParentLinks(file, person))
+                for (const RecordNo parent :
+                     {Rec_GetHusband(file, link.marriage), Rec_GetWife(file, link.marriage)}) {
+                    if (parent && states[parent] == OnTheWay) found.insert(parent);
+                    if (parent && states[parent] == Unseen) steps.push_back({parent, false});
+                }
+        }
+    }
+    return found;
+}

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <deque>
+#include <optional>
+#include <set>
 #include <tuple>
 
 #include "model/kin/family_graph.h"
@@ -14,13 +16,14 @@
 
 namespace {
 
-constexpr int max_generations = 254;
+constexpr int many_generations = 254;  // from there on, lines may be endless
 
-// One step of an ancestor line. Without partners of the marriage nobody stands there, only the marriage.
+// The end of an ancestor line. Without partners of the marriage nobody stands there, only the marriage.
 struct Ascent {
     RecordNo person = 0;
-    RecordNo marriage = 0;  // only without a person
-    RecordNo via = 0;       // the child through whom the line came up
+    RecordNo marriage = 0;   // only without a person
+    RecordNo via = 0;        // the child through whom the line came up
+    std::uint32_t line = 0;  // from that child down, see Search::lines_
     bool natural = true;
 };
 
@@ -28,6 +31,7 @@ struct Ascent {
 struct Found {
     Relation relation;
     int marriage_class = 0;
+    std::uint32_t line = 0;  // up to the common ancestor, see Search::lines_
     std::uint32_t next = 0;  // of the same person; 0 at the end
 };
 
@@ -54,11 +58,15 @@ class Search {
           options_(options),
           graph_(file),
           first_(Ind_GetTableSize(file)),
-          found_(1) {}
+          in_line_(first_.size()),
+          found_(1),
+          lines_(1) {}
 
     std::vector<Relation> Run() {
         AddBloodRelatives(root_, RelationKind::Blood, 0, 0);
         const std::size_t end_of_blood = found_.size();
+        for (std::size_t i = 1; i < end_of_blood; ++i)
+            if (found_[i].relation.down == 0) in_line_[found_[i].relation.individual] = true;
         for (std::size_t i = 1; i < end_of_blood; ++i) AddSpousesOf(found_[i].relation);
         const std::span<const RecordNo> marriages = graph_.MarriagesOf(root_);
         for (auto marriage = marriages.rbegin(); marriage != marriages.rend(); ++marriage) {
@@ -93,9 +101,30 @@ class Search {
         return nullptr;
     }
 
+    // Whom both lines pass.
+    std::uint32_t InCommon(std::uint32_t a, std::uint32_t b) const {
+        while (a != b) (a > b ? a : b) = lines_[std::max(a, b)].below;
+        return a;
+    }
+    bool IsOnLine(RecordNo person, std::uint32_t line) const {
+        if (!first_[person]) return false;  // all who are on it are known
+        while (line && lines_[line].person != person) line = lines_[line].below;
+        return line != 0;
+    }
+
+    // Of each loop at least one.
+    bool IsOwnAncestor(RecordNo person) {
+        if (!own_ancestors_) {
+            std::vector<RecordNo> people;
+            for (RecordNo n = 1; n < first_.size(); ++n)
+                if (Ind_IsInUse(file_, n)) people.push_back(n);
+            own_ancestors_ = Kin_FindOwnAncestors(file_, people);
+        }
+        return own_ancestors_->contains(person);
+    }
+
     // The lines above somebody, one list for each generation. Somebody whom several lines reach in one
-    // generation is followed once, so married cousins don't double the work; a loop goes on until the
-    // generations run out.
+    // generation is followed once, so married cousins don't double the work.
     std::vector<std::vector<Ascent>> Ascend(RecordNo start) {
         std::vector<std::vector<Ascent>> generations{{{start}}};
         std::vector<std::uint32_t> place(Ind_GetTableSize(file_));  // in `people`, from 1
@@ -106,20 +135,25 @@ class Search {
                 if (!ascent.person) continue;
                 std::uint32_t& known = place[ascent.person];
                 if (known) {
-                    people[known - 1].natural |= ascent.natural;
+                    Ascent& same = people[known - 1];
+                    same.natural |= ascent.natural;
+                    same.line = InCommon(same.line, ascent.line);
                 } else {
                     people.push_back(ascent);
                     known = static_cast<std::uint32_t>(people.size());
                 }
             }
             std::vector<Ascent> above;
-            for (const Ascent& person : people) {
+            for (Ascent& person : people) {
+                if (generations.size() >= many_generations && IsOwnAncestor(person.person))
+                    Error(ErrorAncestorLoop);
                 place[person.person] = 0;
+                lines_.push_back({person.person, person.line});
+                person.line = static_cast<std::uint32_t>(lines_.size() - 1);
                 for (const ParentLink& link : graph_.ParentsOf(person.person))
                     AddParents(person, link, above);
             }
             if (above.empty()) return generations;
-            if (generations.size() == max_generations) Error(ErrorAncestorLoop);
             generations.push_back(std::move(above));
         }
     }
@@ -128,12 +162,13 @@ class Search {
         const FamilyGraph::Family family = graph_.FamilyOf(link.marriage);
         const auto add = [&](RecordNo parent, const ParentSide& side) {
             if (!parent || !Counts(side)) return;
-            above.push_back({parent, 0, child.person, child.natural && side.parentage == ParentageNatural});
+            above.push_back(
+                {parent, 0, child.person, child.line, child.natural && side.parentage == ParentageNatural});
         };
         add(family.husband, link.father);
         add(family.wife, link.mother);
         if (!family.husband && !family.wife && family.children.size() > 1) {
-            above.push_back({0, link.marriage, child.person, child.natural});
+            above.push_back({0, link.marriage, child.person, child.line, child.natural});
         }
     }
 
@@ -144,11 +179,12 @@ class Search {
         std::vector<std::uint32_t> now, next;
         for (std::size_t distance = 0; distance < generations.size() || !now.empty(); ++distance) {
             if (distance < generations.size()) {
-                Found found{{0, kind, static_cast<short>(distance), 0, false, false, marriage, 0},
+                Found found{{0, kind, static_cast<int>(distance), 0, false, false, marriage, 0},
                             marriage_class};
                 for (const Ascent& ascent : generations[distance]) {
                     found.relation.individual = found.relation.ancestor = ascent.person;
                     found.relation.not_natural = !ascent.natural;
+                    found.line = ascent.line;
                     if (ascent.person) Add(found);
                     Descend(found, ascent, next);
                 }
@@ -174,7 +210,7 @@ class Search {
             const bool is_husband = family.husband == top.person;
             if (!is_husband && family.wife != top.person) continue;
             for (const RecordNo child : family.children) {
-                if (child == top.via || IsKnown(child, from)) continue;
+                if (IsKnown(child, from)) continue;
                 const ParentLink* link = LinkOf(child, marriage);
                 if (!link) continue;
                 const ParentSide& side = is_husband ? link->father : link->mother;
@@ -186,11 +222,12 @@ class Search {
 
     void DescendTo(RecordNo child, const Found& from, const Ascent& top, bool natural,
                    std::vector<std::uint32_t>& next) {
-        if (child == top.via) return;
+        // Who comes up through his father and down through him again would be his own father's cousin.
+        if (IsOnLine(child, from.line)) return;
         Found found = from;
         found.next = 0;
         found.relation.individual = child;
-        if (++found.relation.down == max_generations) Error(ErrorDescendantLoop);
+        if (++found.relation.down >= many_generations && IsOwnAncestor(child)) Error(ErrorDescendantLoop);
         if (top.via) found.relation.half = IsHalf(child, top.via);
         found.relation.not_natural |= !natural;
         if (const std::uint32_t added = Add(found)) next.push_back(added);
@@ -240,7 +277,7 @@ class Search {
         if (relation.individual == root_) return;
         for (const RecordNo marriage : graph_.MarriagesOf(relation.individual)) {
             const RecordNo spouse = PartnerOf(relation.individual, marriage);
-            if (!spouse || AreParentsInLine(relation, spouse)) continue;
+            if (!spouse || AreParentsInLine(relation.individual, spouse)) continue;
             Found found{relation, ClassOf(marriage, relation.individual)};
             found.relation.individual = spouse;
             found.relation.kind = RelationKind::SpouseOfRelative;
@@ -250,28 +287,19 @@ class Search {
     }
 
     // The grandfather's wife is the grandmother, unless they married when each had grandchildren.
-    bool AreParentsInLine(const Relation& ancestor, RecordNo spouse) {
-        if (ancestor.down || !IsAncestor(spouse, ancestor.up)) return false;
+    bool AreParentsInLine(RecordNo relative, RecordNo spouse) const {
+        if (!in_line_[relative] || !in_line_[spouse]) return false;
         const auto is_child_of_both = [&](RecordNo child) {
-            return IsAncestor(child, ancestor.up - 1) &&
+            return in_line_[child] &&
                    std::ranges::any_of(graph_.ParentsOf(child), [&](const ParentLink& link) {
                        const FamilyGraph::Family family = graph_.FamilyOf(link.marriage);
                        return (family.husband == spouse && Counts(link.father)) ||
                               (family.wife == spouse && Counts(link.mother));
                    });
         };
-        return std::ranges::any_of(graph_.MarriagesOf(ancestor.individual), [&](RecordNo marriage) {
+        return std::ranges::any_of(graph_.MarriagesOf(relative), [&](RecordNo marriage) {
             return std::ranges::any_of(graph_.FamilyOf(marriage).children, is_child_of_both);
         });
-    }
-
-    // The root counts as its own ancestor, 0 generations up.
-    bool IsAncestor(RecordNo person, int up) const {
-        for (std::uint32_t i = first_[person]; i; i = found_[i].next) {
-            const Relation& known = found_[i].relation;
-            if (known.kind == RelationKind::Blood && known.up == up && known.down == 0) return true;
-        }
-        return false;
     }
 
     // Returns where the relation stands now, 0 when it was known, or another one tells the same.
@@ -298,12 +326,13 @@ class Search {
             if (options_.closest_only) {
                 if (Rank(relation) >= Rank(known.relation)) return 0;
                 const bool nearer = Distance(relation) < Distance(known.relation);
-                known = {relation, found.marriage_class, known.next};
+                known = {relation, found.marriage_class, found.line, known.next};
                 return nearer ? i : 0;
             }
             if (nearest_first && Distance(known.relation) < Distance(relation) - 1) break;
             if (known.marriage_class == found.marriage_class && SaysTheSame(known.relation, relation)) {
                 known.relation.not_natural &= relation.not_natural;
+                if (known.relation.up == relation.up) known.line = InCommon(known.line, found.line);
                 return 0;
             }
         }
@@ -354,7 +383,16 @@ class Search {
     const RelationOptions options_;
     const FamilyGraph graph_;
     std::vector<std::uint32_t> first_;  // of each individual's relations
+    std::vector<bool> in_line_;         // the root and its ancestors
     std::deque<Found> found_;           // from 1; millions where cousins marry
+    // Lines up as trees: who is passed last, and the number of the line below, which is always a lower one.
+    // Where several lines of one length lead to somebody, those whom all of them pass. 0 is the empty line.
+    struct Line {
+        RecordNo person = 0;
+        std::uint32_t below = 0;
+    };
+    std::vector<Line> lines_;
+    std::optional<std::set<RecordNo>> own_ancestors_;  // once somebody asked
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 // Siblings whose parents nobody knows are related all the same: a marriage without partners stands in for the
 // parents.
 
+#include <set>
 #include <span>
 #include <vector>
 
@@ -15,6 +16,9 @@ bool Kin_IsEitherAncestor(const FamilyFile& file, RecordNo a, RecordNo b);
 bool Kin_ShareAncestor(const FamilyFile& file, RecordNo a, RecordNo b);
 // These people and all their ancestors; 0 is nobody.
 std::vector<RecordNo> Kin_ListAncestors(const FamilyFile& file, std::initializer_list<RecordNo> people);
+// One person of each ring of ancestors, among these people and all above them. Such links are kept, since
+// only the user knows which of them is wrong.
+std::set<RecordNo> Kin_FindOwnAncestors(const FamilyFile& file, std::span<const RecordNo> people);
 // Gives the work mark IND_TEMP_1 to the individual and all its ancestors, and takes it from everyone else.
 void Kin_MarkAncestors(FamilyFile& file, RecordNo individual);
 
@@ -25,7 +29,7 @@ struct Relation {
     RecordNo individual = 0;
     RelationKind kind = RelationKind::Blood;
     // Generations from the root, or its spouse, to the common ancestor, and from there.
-    short up = 0, down = 0;
+    int up = 0, down = 0;
     bool half = false;         // the two lines have only one of the ancestor's partners in common
     bool not_natural = false;  // by adoption or the like
     RecordNo marriage = 0;     // the one through which it runs; 0 for blood relatives

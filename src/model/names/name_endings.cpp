@@ -47,3 +47,10 @@ bool Name_IsGeneration(std::u16string_view word) {
     return !word.empty() &&
            (word.find_first_not_of(u"IV") == word.npos || word.find_first_not_of(u"iv") == word.npos);
 }
+
+bool Name_IsJunior(std::u16string_view word) {
+    constexpr std::size_t longest = 3;
+    if (word.size() > longest) return false;
+    const std::u16string lower = String_Convert(word, CharLower);
+    return lower == u"jr" || lower == u"jr." || lower == u"sr" || lower == u"sr.";
+}

@@ -8,3 +8,4 @@
 // case.
 bool Name_IsEnding(std::u16string_view text);
 bool Name_IsGeneration(std::u16string_view word);  // without X, and neither Iv nor Vi: Xi and Vi are surnames
+bool Name_IsJunior(std::u16string_view word);      // "Jr.", "sr"

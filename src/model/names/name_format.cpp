@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 
+#include "model/names/name_endings.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "texts/labels.h"
@@ -162,6 +163,11 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
 }
 
 std::u16string Name_Initial(std::u16string_view text) {
+    // "Lee Sr.": some write it among the given names.
+    const std::size_t last = text.rfind(u' ') + 1;
+    if (Name_IsJunior(text.substr(last)))
+        return last ? Name_Initial(text.substr(0, last - 1)) + u' ' + std::u16string(text.substr(last))
+                    : std::u16string(text);
     if (text.empty() || !(Char_Type(text[0]) & CharIsLetter)) return {};
     std::size_t end = 1;
     while (Text_CharacterStart(text, end) != end) ++end;  // with its accents

@@ -126,10 +126,7 @@ class Parser {
                (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
     }
     // Behind a comma they are a suffix anyway.
-    bool IsJunior(const Token& token) const {
-        const Words juniors = {u"jr", u"jr.", u"sr", u"sr."};
-        return !CommaBefore(token) && Has(juniors, Word(token));
-    }
+    bool IsJunior(const Token& token) const { return !CommaBefore(token) && Name_IsJunior(Word(token)); }
     // "III" behind the surname or at the end, "Jr." at the end.
     std::optional<Token> TakeGeneration() {
         if (surname_ >= 0 && !delimited_)

@@ -1,6 +1,8 @@
 #include "model/kin/kin_words.h"
 
 #include <algorithm>
+#include <map>
+#include <sstream>
 
 #include "model/kin/family_ops.h"
 #include "model/model_startup.h"
@@ -94,6 +96,81 @@ TEST_F(KinTest, OnePedigree) {
     EXPECT_EQ(Of(adam, daughters_husband), "partner of the daughter");
 }
 
+// "man+Woman>son Daughter; ...": who isn't known is "-", and ">>" are adopted. Then what everybody is to "i".
+std::string KinOfMe(FamilyFile& file, std::string_view families) {
+    std::map<std::string, RecordNo> people;
+    std::vector<std::string> order;
+    const auto person = [&](const std::string& name) -> RecordNo {
+        if (name == "-") return 0;
+        RecordNo& n = people[name];
+        if (!n) {
+            n = Rec_NewInd(file, std::isupper(static_cast<unsigned char>(name[0])) ? SexFemale : SexMale);
+            order.push_back(name);
+        }
+        return n;
+    };
+    std::istringstream all{std::string(families)};
+    for (std::string family; std::getline(all, family, ';');) {
+        std::istringstream in(family);
+        std::string husband, wife, child;
+        std::getline(in >> std::ws, husband, '+');
+        std::getline(in, wife, '>');
+        const RecordNo marriage = Rec_NewMrg(file);
+        if (person(husband)) Rec_AddMarriage(file, person(husband), marriage, true);
+        if (person(wife)) Rec_AddMarriage(file, person(wife), marriage, false);
+        const int parentage = in.peek() == '>' ? in.get(), ParentageAdopted : ParentageNatural;
+        while (in >> child) {
+            const ParentSide side{static_cast<std::uint8_t>(parentage)};
+            Rec_AddChild(file, person(child), {marriage, side, side});
+        }
+    }
+    const Relations relations = Kin_BuildRelations(file, person("i"));
+    std::string text;
+    for (const std::string& name : order) {
+        if (name == "i") continue;
+        text += "  " + name + ":";
+        for (const Relation& relation : Kin_FindRelation(relations, people[name]))
+            text += (text.ends_with(':') ? " " : ", ") + ToUtf8(RelText_Phrase(file, people["i"], relation));
+        text += "\n";
+    }
+    return text;
+}
+
+TEST_F(KinTest, TangledFamilies) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"the father's parents were cousins",
+         "a+A>x Y; x+->gf; y+Y>Gm; gf+Gm>father Aunt; father+Mother>i Sister"},
+        {"the parents are cousins", "a+A>x y; x+->father; y+->Mother; father+Mother>i Sister"},
+        {"all grandparents are cousins",
+         "a+A>x Y z U; x+->gf; -+Y>Gm; z+->gf2; -+U>Gm2; gf+Gm>father; gf2+Gm2>Mother; father+Mother>i"},
+        {"an uncle married his niece", "a+A>father brother; brother+->Mother; father+Mother>i"},
+        {"an aunt married her nephew", "a+A>Mother brother; brother+->father; father+Mother>i"},
+        {"two brothers married two sisters",
+         "a+A>father uncle; b+B>Mother Aunt; father+Mother>i; uncle+Aunt>cousin"},
+        {"the father married his wife's sister", "b+B>Mother Aunt; father+Mother>i; father+Aunt>Half"},
+        {"the mother married her husband's brother", "a+A>father uncle; father+Mother>i; uncle+Mother>half"},
+        {"I married my cousin",
+         "a+A>father uncle; father+Mother>i; uncle+->Wife brother; i+Wife>son; son+Bride>Girl"},
+        {"adopted by the grandparents", "gf+Gm>father; father+Mother>i; gf+Gm>>i"},
+        {"adopted by an uncle", "gf+Gm>father uncle; father+Mother>i; uncle+Wife>cousin; uncle+Wife>>i"},
+        {"I married two sisters", "b+B>First Second; i+First>son; i+Second>Daughter"},
+        {"the parents are half-cousins", "a+A>x; a+B>y; x+->father; y+->Mother; father+Mother>i"},
+        {"cousins by siblings of unknown parents", "-+->x Y; x+->father; -+Y>Mother; father+Mother>i Sister"},
+        {"a man had a child with his daughter", "father+Wife>Mother brother; father+Mother>i"},
+        {"brother and sister", "a+A>father Mother uncle; father+Mother>i"},
+        {"father and son married mother and daughter",
+         "father+Mother>i; x+Widow>Wife; father+Widow>Half; i+Wife>son"},
+        {"a great-grandfather twice, in different generations",
+         "a+A>b C; b+->d; d+->father; e+C>Mother; father+Mother>i"},
+        {"a widow married her stepson", "father+Mother>i; father+Step>Half; i+Step>son"},
+        {"second cousins, whose grandparents were cousins",
+         "a+A>x Y; x+->gf; -+Y>Gm; gf+Gm>father uncle; father+Mother>i; uncle+->cousin; cousin+->kid"},
+    };
+    std::string all;
+    for (const auto& [what, families] : cases) all += std::string(what) + "\n" + KinOfMe(*file, families);
+    ExpectAsKept("tangled_families", all);
+}
+
 TEST_F(KinTest, EveryRelationHasItsWord) {
     const RecordNo root = Rec_NewInd(*file, SexMale), wife = Rec_NewInd(*file, SexFemale);
     const RecordNo people[] = {Rec_NewInd(*file, SexMale), Rec_NewInd(*file, SexFemale),
@@ -113,9 +190,9 @@ TEST_F(KinTest, EveryRelationHasItsWord) {
         all += kind == RelationKind::Blood              ? "relatives\n"
                : kind == RelationKind::SpouseOfRelative ? "\ntheir spouses\n"
                                                         : "\nrelatives of the spouse\n";
-        const short most = kind == RelationKind::Blood ? 5 : 2;
-        for (short up = 0; up <= most; ++up)
-            for (short down = 0; down <= most; ++down)
+        const int most = kind == RelationKind::Blood ? 5 : 2;
+        for (int up = 0; up <= most; ++up)
+            for (int down = 0; down <= most; ++down)
                 line(std::to_string(up) + " up, " + std::to_string(down) + " down",
                      {.kind = kind,
                       .up = up,

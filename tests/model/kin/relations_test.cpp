@@ -2,6 +2,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 
 #include "model/kin/ancestry.h"
 #include "model/model_test.h"
@@ -59,7 +60,7 @@ struct RelationsTest : ModelTest {
 struct Expected {
     const char* name;
     RelationKind kind;
-    short up, down;
+    int up, down;
     bool half = false, not_natural = false;
     const char* ancestor = nullptr;
 };
@@ -118,8 +119,8 @@ TEST_F(RelationsTest, TellsEveryRelationOfMarriedCousins) {
             found.emplace_back(relation.kind, relation.up, relation.down);
         return found;
     };
-    // As the father's cousin she is related a second time, and as the wife of hers a third.
-    EXPECT_EQ(ways("Mother"), (Ways{{Blood, 1, 0}, {Blood, 3, 2}, {InLaw, 3, 2}}));
+    // As the father's cousin she is related a second time.
+    EXPECT_EQ(ways("Mother"), (Ways{{Blood, 1, 0}, {Blood, 3, 2}}));
     EXPECT_EQ(ways("uncle"), (Ways{{Blood, 2, 1}, {Blood, 3, 2}}));
     EXPECT_EQ(ways("gg"), (Ways{{Blood, 3, 0}}));
     EXPECT_EQ(ways("root"), (Ways{{Blood, 0, 0}}));
@@ -190,6 +191,53 @@ TEST_F(RelationsTest, NobodyIsNearerThanFound) {
     }
 }
 
+// All lines that lead up from somebody, each from him to the ancestor.
+std::vector<std::vector<RecordNo>> LinesAbove(const FamilyFile& file, RecordNo person) {
+    std::vector<std::vector<RecordNo>> lines{{person}};
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        for (const bool mother : {false, true}) {
+            const RecordNo parent = (mother ? Rec_GetMother : Rec_GetFather)(file, lines[i].back(), false);
+            if (!parent) continue;
+            lines.push_back(lines[i]);
+            lines.back().push_back(parent);
+        }
+    }
+    return lines;
+}
+
+// Villages where nearly everybody is everybody's cousin, in several ways.
+TEST_F(RelationsTest, TheTwoLinesOfARelationMeetOnlyInTheAncestor) {
+    std::mt19937 random(3);
+    constexpr int size = 24, founders = 12, generation = 6;
+    for (int village = 0; village < 40; ++village) {
+        std::vector<RecordNo> people;
+        for (int i = 0; i < size; ++i) {
+            people.push_back(Rec_NewInd(*file, i % 2 ? SexFemale : SexMale));
+            if (i < founders) continue;
+            const RecordNo marriage = Rec_NewMrg(*file);
+            const auto parent = [&](int sex) {
+                return people[(i / 2 - generation + random() % generation) * 2 + sex];
+            };
+            Rec_AddMarriage(*file, parent(0), marriage, true);
+            Rec_AddMarriage(*file, parent(1), marriage, false);
+            Rec_AddChild(*file, people.back(), {marriage});
+        }
+        const Relations relations = Kin_BuildRelations(*file, people.back());
+        const auto lines = LinesAbove(*file, people.back());
+        for (const RecordNo person : people) {
+            std::set<std::pair<int, int>> real;
+            for (const auto& up : lines)
+                for (const auto& down : LinesAbove(*file, person))
+                    if (up.back() == down.back() && std::ranges::find_first_of(up, down) == up.end() - 1)
+                        real.emplace(up.size() - 1, down.size() - 1);
+            for (const Relation& relation : Kin_FindRelation(relations, person))
+                if (relation.kind == Blood) {
+                    EXPECT_TRUE(real.contains({relation.up, relation.down})) << relation.up << relation.down;
+                }
+        }
+    }
+}
+
 TEST_F(RelationsTest, LeavesOutWhomTreesLeaveOut) {
     Family("foster", "-", {"root", "fosterbrother"}, {2});
     Family("hidden", "-", {"root", "hiddenbrother"}, {2, true});
@@ -233,6 +281,27 @@ TEST_F(RelationsTest, SiblingsNeedNoParents) {
     EXPECT_TRUE(Kin_IsEitherAncestor(*file, Of("B"), Of("nephew")));
     Kin_MarkAncestors(*file, Of("nephew"));
     EXPECT_EQ(file->marks.Count(), 2u);
+}
+
+TEST_F(RelationsTest, ManyGenerationsAreNoLoop) {
+    constexpr int generations = 300;
+    std::vector<RecordNo> line;
+    for (int i = 0; i < generations; ++i) {
+        line.push_back(Rec_NewInd(*file, SexMale));
+        const RecordNo family = Rec_NewMrg(*file);
+        if (i == 0) continue;
+        Rec_AddMarriage(*file, line[i - 1], family, true);
+        Rec_AddChild(*file, line[i], {family});
+    }
+    for (const bool closest : {false, true}) {
+        const auto distance = [&](RecordNo root, RecordNo other) {
+            const Relations relations = Kin_BuildRelations(*file, root, {.closest_only = closest});
+            const Relation& found = Kin_FindRelation(relations, other).front();
+            return found.up - found.down;
+        };
+        EXPECT_EQ(distance(line.back(), line.front()), generations - 1);
+        EXPECT_EQ(distance(line.front(), line.back()), 1 - generations);
+    }
 }
 
 TEST_F(RelationsTest, LoopsEndInAnError) {

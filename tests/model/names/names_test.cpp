@@ -73,6 +73,8 @@ TEST(Names, Styles) {
     EXPECT_EQ(shown(NameFull), "John Paul van Berg, Jr.");
     EXPECT_EQ(shown(NameInitials), "J. P. van Berg, Jr.");
     EXPECT_EQ(Name_Format(Name_SetText(u"E\u0301mile Zola"), 5), u"E\u0301. Zola");
+    EXPECT_EQ(Name_Format(Name_SetText(u"Robert Sr. \\Smith\\"), 2), u"Robert Sr. Smith");
+    EXPECT_EQ(Name_Format(Name_SetText(u"Robert Lee jr \\Smith\\"), NameInitials), u"R. L. jr Smith");
     EXPECT_EQ(shown(NameUpperFull), "John Paul VAN BERG, Jr.");
     EXPECT_EQ(shown(NameSurnameFirst), "van Berg, John Paul, Jr.");
     EXPECT_EQ(shown(NamePossessive), "John's");

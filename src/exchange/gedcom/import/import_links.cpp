@@ -9,6 +9,7 @@
 #include "model/fields/field_values.h"
 #include "model/kin/family_ops.h"
 #include "model/kin/link_lists.h"
+#include "model/kin/relations.h"
 #include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
@@ -244,7 +245,7 @@ void GedImport::SettleMarriages() {
 }
 
 void GedImport::TellOwnAncestors() {
-    const std::set<RecordNo> found = Import_FindOwnAncestors(file_, individuals_);
+    const std::set<RecordNo> found = Kin_FindOwnAncestors(file_, individuals_);
     if (found.empty()) return;
     for (const GedXref* entry : xrefs_.Sorted())
         if (entry->kind == GedXrefKind::Individual && found.contains(entry->record))
