@@ -35,7 +35,8 @@ struct Group {
     std::optional<int> font;  // none: the document's default
     int color = 0;
     bool invisible = false;
-    int stand_ins = 1;  // characters behind \u that are for readers without Unicode
+    bool deleted = false;  // under "track changes"
+    int stand_ins = 1;     // characters behind \u that are for readers without Unicode
     bool is_link = false;
     bool in_note = false;  // a footnote or endnote
 };
@@ -154,7 +155,8 @@ class RtfReader {
                 before_note_ = paragraph_.text.empty() || paragraph_.text.ends_with(u' ') ? u"[" : u" [";
             return;
         }
-        if (now.part == Part::Text && std::ranges::find(kPictures, word) != std::end(kPictures))
+        if (now.part == Part::Text && !now.deleted &&
+            std::ranges::find(kPictures, word) != std::end(kPictures))
             AddObject(kRtfForeignPicture);
         if (const auto part = kParts.find(word); part != kParts.end() && now.part == Part::Text) {
             now.part = part->second;
@@ -211,22 +213,25 @@ class RtfReader {
         if (const char16_t c = Rtf_CharacterOf(word)) {
             AddText({&c, 1});
         } else if (word == "par" || word == "row" || word == "sect") {
+            if (group().deleted) return;
             if (!group().in_note)
                 EndParagraph();
             else if (before_note_.empty())
                 before_note_ = u" ";
-        } else if (word == "page" && !group().in_note) {
+        } else if ((word == "page" || word == "column") && !group().in_note && !group().deleted) {
             if (!paragraph_.text.empty()) EndParagraph();
-            page_break_ = true;
+            page_break_ |= word == "page";
         } else if (word == "plain") {
             group().characters = {};
             group().font = {};
             group().color = 0;
-            group().invisible = false;
+            group().invisible = group().deleted = false;
         } else if (word == "cf") {
             group().color = number;
         } else if (word == "v") {
             group().invisible = token.number != 0;
+        } else if (word == "deleted") {
+            group().deleted = token.number != 0;
         } else if (word == "deff") {
             default_font_ = number;
         } else if (word == "ansicpg") {
@@ -253,7 +258,7 @@ class RtfReader {
                     for (char16_t& c : shown)
                         if (alone || (c & 0xFF00) == 0xF000) c = Rtf_SymbolOf(c);
                 }
-                if (group().invisible) break;
+                if (group().invisible || group().deleted) break;
                 if (group().in_note && !before_note_.empty()) {
                     shown.erase(0, shown.find_first_not_of(u" \t"));
                     if (!shown.empty()) shown.insert(0, std::exchange(before_note_, {}));
