@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "pictures/store/stored_picture.h"
+#include "platform/ui/images/exif.h"
 
 namespace {
 
@@ -34,22 +35,9 @@ bool IsForColors(std::string_view segment) {
 
 // How the camera was held, 1 to 8; 0 when the segment doesn't tell.
 int OrientationOf(std::string_view segment) {
-    constexpr std::size_t tiff_at = 10, entry_size = 12;
-    constexpr int orientation_tag = 0x112;
+    constexpr std::size_t data_at = 10;
     if (segment.substr(std::min<std::size_t>(4, segment.size())).substr(0, 4) != "Exif") return 0;
-    const std::string_view tiff = segment.substr(std::min(tiff_at, segment.size()));
-    const bool big_end_first = tiff.starts_with("MM");
-    const auto number = [&](std::size_t at, int length) {
-        std::size_t value = 0;
-        for (int i = 0; i < length; ++i)
-            value = value << 8 | (Byte(tiff, at + (big_end_first ? i : length - 1 - i)) & 0xFF);
-        return value;
-    };
-    const std::size_t list = number(4, 4);
-    for (std::size_t i = 0, count = list < tiff.size() ? number(list, 2) : 0; i < count; ++i)
-        if (const std::size_t entry = list + 2 + i * entry_size; number(entry, 2) == orientation_tag)
-            return static_cast<int>(number(entry + 8, 2));
-    return 0;
+    return Exif_Orientation(segment.substr(std::min(data_at, segment.size())));
 }
 
 // The camera's data with nothing else in it.

@@ -29,7 +29,7 @@ QImage WithoutTexts(QImage image) {
 }
 
 PicImage Changed(const PicImage& before, QImage after) {
-    return Image_FromQt(std::move(after), before && before.pixels->line_art);
+    return Image_FromQt(std::move(after), before && before.pixels->line_art, Image_IsCutOff(before));
 }
 
 QImage LeftForRight(const QImage& image) {

@@ -113,6 +113,29 @@ TEST(Images, KeepTheirColorsInAnySizeAndFile) {
     EXPECT_FALSE(Image_Probe("Dear Anna"));
 }
 
+std::string Number(std::size_t value, bool big_end_first) {
+    std::string bytes;
+    for (int i = 0; i < 4; ++i) bytes += static_cast<char>(value >> (big_end_first ? 24 - 8 * i : 8 * i));
+    return bytes;
+}
+
+// Cameras and telephones don't turn a photo, but note how they were held.
+TEST(Images, AreTurnedAsTheCameraWasHeld) {
+    using namespace std::string_literals;
+    const char* const seen[] = {"rgb/kwy",  "bgr/ywk",  "ywk/bgr",  "kwy/rgb",
+                                "rk/gw/by", "kr/wg/yb", "yb/wg/kr", "by/gw/rk"};
+    const std::string png = Image_EncodePng(Picture("rgb/kwy"));
+    constexpr std::size_t behind_head = 33;
+    for (int orientation = 1; orientation <= 8; ++orientation) {
+        const std::string data = "II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0"s +
+                                 static_cast<char>(orientation) + "\0\0\0\0\0\0\0"s;
+        std::string file = png;
+        file.insert(behind_head, Number(data.size(), true) + "eXIf" + data + "\0\0\0\0"s);
+        EXPECT_EQ(InWords(Image_Decode(file)), seen[orientation - 1]) << orientation;
+        EXPECT_EQ(Image_Probe(file)->size.cx, orientation > 4 ? 2 : 3) << orientation;
+    }
+}
+
 TEST(Images, AHugeOneIsMadeSmallerWithItsEdges) {
     constexpr int side = 8008, bytes = side / 8;
     std::string file = "P4 8008 8008 ";  // black on the left, and in its last rows
