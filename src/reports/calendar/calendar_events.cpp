@@ -4,6 +4,7 @@
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
 #include "model/kin/life_estimate.h"
+#include "model/kin/relations.h"
 #include "model/people/included_people.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
@@ -80,10 +81,20 @@ class Collector {
         year_.days[month - 1][std::max(day, 1) - 1].push_back(std::move(event));
     }
 
+    // Whose surname a wife bears: not that of the husband from whom she is divorced, if she has another.
+    RecordNo MarriageOfName(RecordNo person) const {
+        const RecordNo preferred = Rec_GetPrefMarriage(file_, person);
+        if (!preferred || !Kin_StatusClass(file_, preferred)) return preferred;
+        RecordNo last = preferred;
+        for (const RecordNo marriage : Rec_GetMarriages(file_, person))
+            if (!Kin_StatusClass(file_, marriage) && Rec_GetSpouse(file_, person, marriage)) last = marriage;
+        return last;
+    }
+
     void AddBirthday(RecordNo person) {
         const DateValue date = Ind_GetFactDate(file_, person, IND_DATE_0);
         if (!IsShown(date) || !IsShown(person)) return;
-        Add(date, {Rec_CoupleName(file_, Rec_GetPrefMarriage(file_, person), person, options_.names), person},
+        Add(date, {Rec_CoupleName(file_, MarriageOfName(person), person, options_.names), person},
             Fact_AgeAtDate(file_, person, year_end_), Text::Newborn);
     }
 
@@ -92,9 +103,9 @@ class Collector {
         if (!IsShown(date) || !wife || !Group_IsMember(file_, wife, group_) || !IsShown(husband) ||
             !IsShown(wife))
             return;
-        const int status = Mrg_GetStatus(file_, marriage), kind = Mrg_GetKind(file_, marriage);
+        const int kind = Mrg_GetKind(file_, marriage);
         const FactAge years = Fact_MarriageAgeAtDate(file_, marriage, year_end_);
-        if (status == StatusAnnulled || status == StatusDivorced ||
+        if (Kin_StatusClass(file_, marriage) ||
             (options_.living_only && years.known && years.years > OldestAge))
             return;
         const bool unwed = kind == 1 || (kind >= MarriageFriends && kind <= 6);

@@ -78,7 +78,7 @@ std::vector<RptColumn> ColumnsOf(const ColRptState& view, const std::vector<std:
                            .gap = fixed                  ? length(Opt::ColumnGap)
                                   : view.HasOwnColumns() ? ViewInch / 2
                                                          : ViewInch / 4,
-                           .wraps = view.type == DataErrorsReport,
+                           .wraps = view.HasOwnColumns(),
                            .beside = view.type == ParentageReport && columns.size() == 2});
     }
     return columns;

@@ -84,7 +84,7 @@ int ColumnLayout::Measure(const RenderContext& context, Size page) {
             columns_[c].width = std::max(columns_[c].width, measurer.Cell(row, c, limit(c)));
     }
     WidenForHeadings(measurer, page.cx);
-    WrapLastColumn(measurer, page.cx);
+    WrapWidestColumn(measurer, page.cx);
 
     heading_height_ = 0;
     for (const RptColumn& column : columns_)
@@ -114,15 +114,16 @@ void ColumnLayout::WidenForHeadings(Measurer& measurer, int page_width) {
     if (more_sheets() > tight_sheets) columns_.swap(roomy);
 }
 
-void ColumnLayout::WrapLastColumn(Measurer& measurer, int page_width) {
-    if (columns_.empty() || !columns_.back().wraps || Width() <= page_width) return;
+void ColumnLayout::WrapWidestColumn(Measurer& measurer, int page_width) {
+    const auto widest = std::ranges::max_element(
+        columns_, {}, [](const RptColumn& column) { return column.wraps ? column.width : 0; });
+    if (widest == columns_.end() || !widest->wraps || Width() <= page_width) return;
     for (RptColumn& column : columns_) column.gap = std::min(column.gap, ViewInch / 4);
-    RptColumn& last = columns_.back();
-    const int room = page_width - (Width() - last.width);
+    const int room = page_width - (Width() - widest->width);
     if (room < ViewInch) return;
-    last.width = std::min(last.width, room);
+    widest->width = std::min(widest->width, room);
     for (std::size_t row = 0; row < heights_.size(); ++row)
-        measurer.Cell(row, static_cast<int>(std::ssize(columns_)) - 1, last.width);
+        measurer.Cell(row, static_cast<int>(widest - columns_.begin()), widest->width);
 }
 
 void ColumnLayout::DrawHeadings(const RenderContext& context, int top) const {

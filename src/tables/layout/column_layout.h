@@ -23,7 +23,7 @@ class ColumnLayout : public RowLayout {
     class Measurer;
     std::u16string TextOf(std::size_t row, int column, CellText& in_font) const;
     void WidenForHeadings(Measurer& measurer, int page_width);
-    void WrapLastColumn(Measurer& measurer, int page_width);
+    void WrapWidestColumn(Measurer& measurer, int page_width);
 
     std::vector<int> asked_;  // the columns' widths as they were given; columns_ has those that came of it
     std::vector<int> heights_;

@@ -32,7 +32,7 @@ struct RptColumn {
     TextItem look = {};   // font, colour and alignment
     int width = 0;        // 0: as wide as its widest text
     int gap = 0;          // after it
-    bool wraps = false;   // sentences in the last column: they take no other sheet beside the page
+    bool wraps = false;   // the widest of these columns does, rather than take another sheet beside the page
     bool beside = false;  // each of its lines belongs to one of the column before, however that wraps
 };
 

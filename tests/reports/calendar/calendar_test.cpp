@@ -82,6 +82,17 @@ TEST_F(CalendarTest, TheDeadTheDivorcedAndThoseWhoDeclinedAreLeftOut) {
     EXPECT_EQ(On(2001, 5, 2), Lines());
 }
 
+TEST_F(CalendarTest, ARemarriedWomanBearsTheNameOfTheHusbandSheHas) {
+    const RecordNo mary = Person(u"Mary Dahl", SexFemale, u"1 May 1980"),
+                   first = Couple(Person(u"John Berg", SexMale), mary),
+                   second = Couple(Person(u"Carl Holm", SexMale), mary);
+    EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Berg - 30"}) << "as she prefers";
+    Mrg_SetStatus(db(), first, StatusDivorced);
+    EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Holm - 30"});
+    Mrg_SetStatus(db(), second, StatusAnnulled);
+    EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Berg - 30"});
+}
+
 TEST_F(CalendarTest, AFullDayGoesOnOnFurtherPagesEvenPastAnEventTooLongForItsCell) {
     for (int i = 0; i < 40; ++i) Person(u"Anna Berg", SexFemale, u"3 Mar 1980");
     holidays = {{3, 3, std::u16string(2000, u'x')}};

@@ -48,7 +48,7 @@ struct Table : ViewState {
         const TextItem look = Box_GetFormat(view, SlotSmallText).Item({});
         view.layout.SetRows(std::make_unique<ColumnLayout>(
             std::make_unique<FixedRows>(view.cells),
-            std::vector<RptColumn>{{u"Name", look, view.name_width, 600},
+            std::vector<RptColumn>{{u"Name", look, view.name_width, 600, view.wraps},
                                    {view.heading, look, view.width, 0, view.wraps, view.beside}}));
         view.found = view.layout.Paginate();
         return 0;
@@ -135,15 +135,19 @@ TEST_F(LayoutTest, AColumnWithoutAWidthIsAsWideAsItsTexts) {
         CellText(Gfx_BeginRender(table), Box_GetFormat(table, SlotSmallText).Item({}).font).line_height());
 }
 
-TEST_F(LayoutTest, SentencesInTheLastColumnWrapRatherThanTakeAnotherSheet) {
-    Table& table = Show({{u"Anna", Words(30)}, {u"Bert", u"short"}});
-    EXPECT_EQ(table.found, RptTooWide);
-    table.wraps = true;
-    View_Rebuild(table);
-    EXPECT_EQ(table.found, 0);
-    EXPECT_EQ(table.pages_across, 1);
-    const RowLayout& rows = *table.layout.row_layout();
-    EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
+TEST_F(LayoutTest, TheWidestColumnWrapsRatherThanTakeAnotherSheet) {
+    const Cells cases[] = {{{u"Anna", Words(30)}, {u"Bert", u"short"}},
+                           {{Words(30), u"Anna"}, {u"short", u"Bert"}}};
+    for (const Cells& cells : cases) {
+        Table& table = Show(cells);
+        EXPECT_EQ(table.found, RptTooWide);
+        table.wraps = true;
+        View_Rebuild(table);
+        EXPECT_EQ(table.found, 0);
+        EXPECT_EQ(table.pages_across, 1);
+        const RowLayout& rows = *table.layout.row_layout();
+        EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
+    }
 }
 
 TEST_F(LayoutTest, WhatBelongsToALineStandsBesideItHoweverTheLinesBeforeWrap) {
