@@ -38,14 +38,21 @@ void CountPages(ViewState& view) {
         Book_SetItemPageCount(*view.owner->file, item, view.pages_down);
 }
 
+// A blank page has a number of its own only where the next item leaves one out.
+bool IsCounted(const FamilyFile& file, const BookItem& item, int blank_page) {
+    const BookNumbering numbering = Book_GetNumbering(file, item.book);
+    const PageNumber number = Book_GetPageNumber(file, item, blank_page);
+    const std::optional<BookPlace> behind = numbering.FindPage(number, true);
+    return Book_GetItemKind(file, item) != BookTitlePage &&
+           !(behind && numbering.NumberOf(*behind) == number);
+}
+
 std::u16string PageText(const ViewState& view, bool footer) {
     const FamilyFile& file = *view.owner->file;
     const BookItem item = ItemOf(view);
-    if (!item) return {};
-    const bool back_of_title = view.blank_page && Book_GetItemIndex(file, item) == 0;
+    if (!item || (view.blank_page && !IsCounted(file, item, view.page))) return {};
     return RunningHead_Text(file, item, view.page,
-                            Style_GetValue(file, view.book_style, footer ? Opt::Footer : Opt::Header),
-                            !back_of_title);
+                            Style_GetValue(file, view.book_style, footer ? Opt::Footer : Opt::Header));
 }
 
 std::u16string PageNumberText(const ViewState& view, int page) {

@@ -22,7 +22,7 @@ TEST(BookIndex, JoinsRunsOfThreeAndMore) {
 }
 
 TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
-    // title, i-ii, iii, 1-3, a blank page, 5-6, and 7-9 kept free
+    // title, i-ii, iii, 1-3, 5-6, and 7-9 kept free; behind the title, iii and 3 a blank page
     const BookNumbering book({{BookTitlePage},
                               {BookTextItem, 2},
                               {BookContents},
@@ -33,7 +33,7 @@ TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
     const struct {
         const char16_t *from, *to;
         int pages;  // 0: refused
-    } cases[] = {{u"ii", u"2", 4},        {u"II", u" iii ", 2}, {u"3", u"5", 3},  {u"4", u"", 2},
+    } cases[] = {{u"ii", u"2", 5},        {u"II", u" iii ", 2}, {u"3", u"5", 3},  {u"4", u"", 2},
                  {u"1", u"4", 3},         {u"5", u"iii", 0},    {u"iv", u"2", 0}, {u"2", u"1", 0},
                  {u"1", u"10", 0},        {u"1", u"7b", 0},     {u"", u"2", 0},   {u"0", u"2", 0},
                  {u"99999999999", u"", 0}};
@@ -47,7 +47,7 @@ TEST(BookPrint, TakesOnlyRangesThatTheBookHas) {
 TEST(BookPrint, PrintsWholeItems) {
     const BookNumbering book(
         {{BookTitlePage}, {BookTextItem, 3}, {BookTextItem, 2, true}, {BookPlaceholder, 3}}, 1, false);
-    const std::array<int, 3> cases[] = {{0, 3, 7}, {0, 2, 7}, {1, 1, 3}, {2, 2, 2}};
+    const std::array<int, 3> cases[] = {{0, 3, 8}, {0, 2, 8}, {1, 1, 3}, {2, 2, 2}};
     for (const auto& [first, last, pages] : cases)
         EXPECT_EQ(BookPrint_CountPages(book, BookPrint_ItemRange(book, first, last)), pages) << first << last;
 }
@@ -151,6 +151,38 @@ TEST_F(BookOutputTest, EachPrintedCopyHasItsBlankBacks) {
     EXPECT_EQ(std::ranges::count(pages, '\f'), 6);
     EXPECT_TRUE(pages.ends_with("\f") && pages.find("The end") < pages.rfind("The end")) << pages;
     for (const std::string& path : {pdf, text}) File_Delete(path);
+}
+
+// The fronts of sheets are bound at their left.
+TEST_F(BookOutputTest, MirroredMarginsLieAtTheBinding) {
+    for (const char16_t* words : {u"One", u"Two"})
+        BookText_Save(*file, Add(BookTextItem, words), TextOf(words));
+    for (const BookItem& item : Book_GetItems(*file, book)) {
+        Style_SetFloat(*file, Book_GetItemStyle(*file, item), Opt::MarginLeft, 2);
+        Style_SetFloat(*file, Book_GetItemStyle(*file, item), Opt::MarginRight, 0.5f);
+    }
+    const std::string pdf = File_TempFile("mirrored.pdf");
+    EXPECT_EQ(InWorkspace([&](AppState& app) {
+                  const BookNumbering numbering = BookLoop_Repaginate(app, book);
+                  BookPrint_Run(
+                      app, book,
+                      {.range = BookPrint_ItemRange(numbering, 0, 2), .mirror_margins = true, .file = pdf});
+              }),
+              0)
+        << messages;
+    const std::string pages = ReadPages(pdf);
+    std::string places;  // of each word: its sheet's side, and how far from the left
+    int side = 0;
+    std::istringstream lines(pages);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("page ")) ++side;
+        for (const char* word : {"\"One\"", "\"Two\""})
+            if (line.find(word) != line.npos)
+                places +=
+                    std::to_string(side) + line.substr(line.find('@'), line.find(',') - line.find('@')) + " ";
+    }
+    EXPECT_EQ(places, "3@144 4@36 ") << pages;
+    File_Delete(pdf);
 }
 
 // The second page of the book is the second row of the report's sheets.

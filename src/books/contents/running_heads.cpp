@@ -52,9 +52,9 @@ std::optional<PageNumber> Book_ReadPageNumber(std::u16string_view typed) {
 
 std::span<const RunningHeadChoice> RunningHead_Choices() { return kChoices; }
 
-std::u16string RunningHead_Text(const FamilyFile& file, const BookItem& item, int page, std::uint32_t choice,
-                                bool with_book_title) {
-    const auto book = [&] { return with_book_title ? Book_GetTitle(file, item.book) : u""; };
+std::u16string RunningHead_Text(const FamilyFile& file, const BookItem& item, int page,
+                                std::uint32_t choice) {
+    const auto book = [&] { return Book_GetTitle(file, item.book); };
     const auto chapter = [&] { return Book_GetItemTitle(file, Book_GetTopItem(file, item)); };
     const auto number = [&] { return Book_FormatPageNumber(Book_GetPageNumber(file, item, page)); };
     switch (choice) {

@@ -30,5 +30,4 @@ inline bool RunningHead_HasPageNumber(std::uint32_t choice) {
 }
 
 // On page `page` of the item, from 1.
-std::u16string RunningHead_Text(const FamilyFile& file, const BookItem& item, int page, std::uint32_t choice,
-                                bool with_book_title = true);
+std::u16string RunningHead_Text(const FamilyFile& file, const BookItem& item, int page, std::uint32_t choice);

@@ -31,16 +31,19 @@ class BookContentsReport : public ReportDoc {
         const BookEntry& entry = entries_[first_ + row];
         const int step = Rich_FromTwips(kReportIndent), line = Rich_FromTwips(kReportLine);
         const bool is_chapter = entry.depth == 0;
-        out().BeginParagraph({.left_indent = step * (is_chapter ? 1 : 2),
-                              .first_indent = -step,
+        const std::u16string own_title = Book_GetItemTitle(file(), entry.item),
+                             title = own_title.empty() ? String_Load(Text::BookWithoutTitle) : own_title;
+        // Behind "I" or "One" the indent of a second line would be the next stop of the tab.
+        constexpr std::size_t one_line = 20;
+        const int hanging = title.size() > one_line ? step : 0;
+        out().BeginParagraph({.left_indent = (is_chapter ? 0 : step) + hanging,
+                              .first_indent = -hanging,
                               .space_before = row == 0     ? 2 * line
                                               : is_chapter ? line * 2 / 3
                                                            : line / 4,
                               .tabs = {{input().width, TabAlign::Right, true}}},
                              input().font(is_chapter ? FontChapter : FontSubItem));
-        const std::u16string title = Book_GetItemTitle(file(), entry.item);
-        out().Add((title.empty() ? String_Load(Text::BookWithoutTitle) : title) + u'\t' +
-                  Book_FormatPageNumber(numbering_.NumberOf({first_ + row, 1})));
+        out().Add(title + u'\t' + Book_FormatPageNumber(numbering_.NumberOf({first_ + row, 1})));
     }
 
     const std::vector<BookEntry> entries_;

@@ -23,8 +23,9 @@ std::pair<int, int> PagesOf(const BookRange& range, std::size_t position, int pa
             position == range.last.position ? range.last.page : pages};
 }
 
-bool PrintsBlankBack(const BookNumbering& numbering, const BookRange& range, std::size_t position) {
-    return position < range.last.position && numbering.HasBlankBack(position);
+bool PrintsBlankBack(const BookNumbering& numbering, const BookRange& range, std::size_t position,
+                     BookNumbering::Sheets sheets) {
+    return position < range.last.position && numbering.HasBlankBack(position, sheets);
 }
 
 class PrintJob {
@@ -34,7 +35,8 @@ class PrintJob {
           book_(book),
           request_(request),
           numbering_(Book_GetNumbering(*app.file, book)),
-          total_(std::int64_t{BookPrint_CountPages(numbering_, request.range)} * request.copies),
+          total_(std::int64_t{BookPrint_CountPages(numbering_, request.range, request.mirror_margins)} *
+                 request.copies),
           box_("VKWDlgBookPrinting", app.main_window) {
         Dialog_SetItemText(box_.window(), BookName, Book_GetTitle(*app.file, book));
     }
@@ -63,11 +65,15 @@ class PrintJob {
         SheetRange sheets{.first = (first - 1) * view.pages_across + 1,
                           .last = last * view.pages_across,
                           .use_color = request_.use_color};
-        if (request_.mirror_margins) sheets.mirror_from = numbering_.items()[item.position].first.value;
-        total_ += std::int64_t{last - first + 1} * (view.pages_across - 1);
+        const bool mirrored = request_.mirror_margins;
+        if (mirrored) sheets.mirror_from = numbering_.FirstSide(item.position);
+        const auto has_blank_back = [&](int across) {
+            return PrintsBlankBack(numbering_, request_.range, item.position, {mirrored, across});
+        };
+        total_ += std::int64_t{last - first + 1} * (view.pages_across - 1) +
+                  has_blank_back(view.pages_across) - has_blank_back(1);
         document_->Print(view, sheets);
-        if (PrintsBlankBack(numbering_, request_.range, item.position))
-            document_->PrintBlank(view, view.pages_down + 1, sheets);
+        if (has_blank_back(view.pages_across)) document_->PrintBlank(view, view.pages_down + 1, sheets);
     }
 
     void UsePrinterOf(const ViewState& view) {
@@ -117,13 +123,13 @@ std::optional<BookRange> BookPrint_PageRange(const BookNumbering& numbering, std
     return range;
 }
 
-int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range) {
+int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range, bool mirror_margins) {
     int count = 0;
     for (std::size_t position = range.first.position; position <= range.last.position; ++position) {
         const NumberedItem& item = numbering.items().at(position);
         const auto [first, last] = PagesOf(range, position, item.pages);
         if (item.kind != BookPlaceholder)
-            count += last - first + 1 + PrintsBlankBack(numbering, range, position);
+            count += last - first + 1 + PrintsBlankBack(numbering, range, position, {mirror_margins});
     }
     return count;
 }

@@ -17,7 +17,7 @@ BookRange BookPrint_ItemRange(const BookNumbering& numbering, std::size_t first,
 std::optional<BookRange> BookPrint_PageRange(const BookNumbering& numbering, std::u16string_view from,
                                              std::u16string_view to);
 // With the blank ones, and without those of placeholders.
-int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range);
+int BookPrint_CountPages(const BookNumbering& numbering, const BookRange& range, bool mirror_margins = false);
 
 struct BookPrintRequest {
     BookRange range;

@@ -1,6 +1,7 @@
 #include "storage/books/book_numbering.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "storage/books/book_record.h"
@@ -46,9 +47,20 @@ int BookNumbering::last_page() const {
     return items_.back().first.value + items_.back().pages - 1;
 }
 
-bool BookNumbering::HasBlankBack(std::size_t position) const {
-    return position + 1 < items_.size() && items_[position + 1].starts_odd &&
-           NumberOf({position, items_[position].pages}).value % 2 == 1;
+int BookNumbering::FirstSide(std::size_t position) const {
+    const NumberedItem& item = items_.at(position);
+    return item.kind == BookTitlePage ? 1 : item.first.value;
+}
+
+bool BookNumbering::HasBlankBack(std::size_t position, Sheets sheets) const {
+    const auto is_printed = [](const NumberedItem& item) { return item.kind != BookPlaceholder; };
+    const auto next =
+        std::find_if(items_.begin() + static_cast<std::ptrdiff_t>(position) + 1, items_.end(), is_printed);
+    if (!is_printed(items_[position]) || next == items_.end()) return false;
+    if (!sheets.mirrored && std::ranges::none_of(items_ | std::views::drop(1), &NumberedItem::starts_odd))
+        return false;
+    const int next_side = FirstSide(position) + items_[position].pages * sheets.across;
+    return next_side % 2 != FirstSide(static_cast<std::size_t>(next - items_.begin())) % 2;
 }
 
 std::optional<BookPlace> BookNumbering::FindPage(PageNumber number, bool for_start) const {

@@ -42,8 +42,16 @@ class BookNumbering {
     std::size_t front_end() const { return front_end_; }  // the position behind it; 0 without
     int total() const { return roman_pages_ + last_page() - start_page_ + 1; }
 
-    // Is its last page followed by a blank one, so that the next item lies on the front of a sheet?
-    bool HasBlankBack(std::size_t position) const;
+    // Odd numbers lie on the fronts of sheets, and so does the title page, in a book where that matters: some
+    // item begins on an odd page, or the margins are mirrored. For that an item's last page may be followed
+    // by a blank one.
+    struct Sheets {
+        bool mirrored = false;
+        int across = 1;  // for each page of the item
+    };
+    bool HasBlankBack(std::size_t position, Sheets sheets) const;
+    // The number by which the item's first page lies on its side of a sheet.
+    int FirstSide(std::size_t position) const;
     // For the number of a blank page: the page behind it at the start of a range, else the one before it.
     std::optional<BookPlace> FindPage(PageNumber number, bool for_start) const;
 

@@ -143,8 +143,8 @@ void PrintDocument::TakePaperOf(const ViewState& view, bool use_color) {
 }
 
 void PrintDocument::PrintSheet(ViewState& view, int page, const SheetRange& range) {
-    const int row = view.blank_page ? page - 1 : (page - 1) / view.pages_across;  // its sheets share a number
-    const bool turned = range.mirror_from && (*range.mirror_from + row) % 2 == 0;
+    const int sheets_before = (page - 1) * (view.blank_page ? view.pages_across : 1);
+    const bool turned = range.mirror_from && (*range.mirror_from + sheets_before) % 2 == 0;
     const SetMeanwhile color(view.use_color, range.use_color);
     Check(DC_StartPage(device_.get()));
     DrawPaper(view, device_.get(), Print_GetRim(device_.get()), page,

@@ -21,7 +21,8 @@ struct SheetRange {
     int copies = 1;
     bool collate = true;
     bool use_color = true;
-    // Of a book with mirrored margins: the number that the view's page 1 has there. Even pages are turned.
+    // Of a book with mirrored margins: the number that the view's first sheet has there. Even ones are
+    // turned.
     std::optional<int> mirror_from = {};
     std::vector<int> without = {};  // ascending
 };
