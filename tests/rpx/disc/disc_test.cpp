@@ -65,7 +65,7 @@ void Hide(FamilyFile& file, RecordRef record) {
 }
 
 struct Disc : KeptRun {
-    // Person 1 is empty and goes; so Carl becomes 1, and the living Ann 3.
+    // Person 1 is empty and goes; the others keep their numbers: Carl 2, Eva 3, the living Ann 4.
     void MakeTree(const std::string& path, const std::u16string& surname) const {
         std::filesystem::create_directories(File_Split(path).folder);
         auto open = Db_Create(path);
@@ -104,12 +104,12 @@ struct Disc : KeptRun {
         const auto file = Db_Open(path);
         EXPECT_EQ(Db_GetOpenVersion(*file), version);
         EXPECT_EQ(Check_ListFindings(Check_Run(*file)), std::vector<std::u16string>());
-        EXPECT_TRUE(Ind_GetName(*file, 3).text.starts_with(u"Ann "));
-        EXPECT_TRUE(DateIsPrivate(Ind_GetFactDate(*file, 3, IND_DATE_0)));
-        EXPECT_EQ(Note_Get(*file, IndRef(3)), u"");
-        EXPECT_TRUE(DateIsCMV(Ind_GetFactDate(*file, 2, IND_DATE_0)));
+        EXPECT_TRUE(Ind_GetName(*file, 4).text.starts_with(u"Ann "));
+        EXPECT_TRUE(DateIsPrivate(Ind_GetFactDate(*file, 4, IND_DATE_0)));
+        EXPECT_EQ(Note_Get(*file, IndRef(4)), u"");
+        EXPECT_TRUE(DateIsCMV(Ind_GetFactDate(*file, 3, IND_DATE_0)));
         EXPECT_EQ(
-            ToUtf8(Note_Get(*file, IndRef(1))),
+            ToUtf8(Note_Get(*file, IndRef(2))),
             version == 30
                 ? "Жил долго"
                 : "Жил долго\r\n\r\nFacts about this person:\r\n\r\nOccupation\t\r\nКузнец\r\n\r\n"
