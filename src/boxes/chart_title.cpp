@@ -9,6 +9,7 @@
 #include "model/names/record_names.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "storage/books/books.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/view_type.h"
@@ -131,7 +132,8 @@ std::u16string Box_GetTitleText(const ViewState& view) {
     const std::u16string title = Box_GetWholeTitle(view);
     const bool tree = IsOneOf(view.type, {AncestorTree, DescendantTree, HourglassTree, VerticalTree});
     if (!view.owner->file || !tree || !view.paged || view.pages_down < 2 || view.book_item) return title;
-    return Text_Format(String_Load(Text::ChartPageOfPages), {title, std::max(view.page, 1), view.pages_down});
+    return Text_Sentence(String_Load(Text::ChartPageOfPages),
+                         {title, std::max(view.page, 1), view.pages_down});
 }
 
 std::u16string Box_GetWindowTitleText(const ViewState& view) {

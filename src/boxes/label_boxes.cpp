@@ -7,6 +7,7 @@
 #include "model/kin/family_links.h"
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "texts/shared.h"
 
 namespace {
@@ -50,7 +51,7 @@ std::u16string FactWithNames(const ViewState& view, const MapLabel& label) {
     std::u16string text;
     const auto add = [&](std::u16string_view words) {
         if (!text.empty() && !words.empty()) text += u' ';
-        text += words;
+        text += Text_AsPiece(std::u16string(words));
     };
     const auto add_line = [&](int line, RecordNo individual, int occurrence) {
         const BoxContent content{individual, label.marriage, !label.marriage, true};

@@ -7,6 +7,7 @@
 #include "model/names/item_text.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
 
@@ -14,8 +15,9 @@ namespace {
 
 // With a blank between them when there are both.
 std::u16string Spaced(std::u16string first, std::u16string_view second) {
-    if (!first.empty() && !second.empty()) first += ToUtf16(Label(Name::Blank));
-    return first.append(second);
+    if (first.empty() || second.empty()) return first.append(second);
+    return Text_AsPiece(std::move(first)) + ToUtf16(Label(Name::Blank)) +
+           Text_AsPiece(std::u16string(second));
 }
 
 // Where there is no room for all of a place, the town says most.
@@ -282,6 +284,7 @@ LineValue Box_LineText(const ViewState& view, int line, const BoxContent& conten
         value = {.more = value.more};
     if (content.printed_number && line == Box_Look(view).number_line && part.sub_line == 0 &&
         part.occurrence == 0)
-        value.text.insert(0, Text_Format(ToUtf16(Label(Name::PrintedNumberLabel)), {content.printed_number}));
+        value.text = Text_Format(ToUtf16(Label(Name::PrintedNumberLabel)), {content.printed_number}) +
+                     Text_AsPiece(std::move(value.text));
     return value;
 }

@@ -88,6 +88,8 @@ enum class MarkKind : std::uint8_t {
     Anchor,  // target and value name it
     Link,    // to that anchor; reaches to LinkEnd, or to the end of the paragraph
     LinkEnd,
+    Piece,  // words that keep their own order (platform/base/text/direction.h), as names do; not in files
+    PieceEnd,
 };
 enum class LinkTarget : std::uint8_t { Entry, Endnote, EndnoteMark };
 

@@ -1,6 +1,7 @@
 #include "richtext/piece.h"
 
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 
 void RichPiece::Add(std::u16string_view text, std::uint32_t emphasis) {
     if (text.empty()) return;
@@ -64,7 +65,10 @@ RichPiece Rich_Format(std::u16string_view format, std::initializer_list<RichPiec
         }
         if (argument && argument->empty() && words.ends_with(u' ')) words.remove_suffix(1);
         result.Add(words);
+        const bool from_right = argument && Text_HasFromRight(argument->text());
+        if (from_right) result.Mark(MarkKind::Piece);
         if (argument) result += *argument;
+        if (from_right) result.Mark(MarkKind::PieceEnd);
         begin = at + 1;
     }
     return result;

@@ -77,7 +77,10 @@ class Player final : public ScriptedUser {
     void OnBusy() override;
     void OnTextDrawn(Window window, const QRectF& place, std::u16string_view text,
                      const DrawState* state) override {
-        if (active) Driver_TextDrawn(window, place, Text_WithoutMarks(text), state);
+        if (!active) return;
+        std::u16string read(text);
+        std::erase_if(read, Text_IsDirectionMark);
+        Driver_TextDrawn(window, place, read, state);
     }
     // Found like a text: "<its name>".
     void OnPictureDrawn(Window window, const QRectF& place, std::string_view name, int cell) override {

@@ -7,6 +7,7 @@
 #include "model/names/record_names.h"
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "texts/books.h"
 
@@ -80,14 +81,20 @@ class BookIndexReport : public ReportDoc {
         const bool under_heading = grouped_ && !surname.empty();
         if (under_heading && Locale_StringCompare(surname, surname_, IgnoreCase) != 0) {
             out().BeginParagraph(Hanging(indent_, true), surname_font_);
-            out().Add(surname + u" -");
+            out().Add(Rich_Format(u"%s1 -", {surname}));
         }
         surname_ = surname;
         out().BeginParagraph(Hanging(under_heading ? indent_ * 3 / 2 : indent_), surname_font_);
-        if (!under_heading && !surname.empty()) out().Add(rest.empty() ? surname : surname + u", ");
+        RichPiece first, others;
+        const bool is_piece = Text_HasFromRight(surname + rest);  // one, though in two fonts
+        if (is_piece) first.Mark(MarkKind::Piece);
+        if (!under_heading && !surname.empty()) first.Add(rest.empty() ? surname : surname + u", ");
+        out().Add(first);
         out().SetFont(name_font_);
-        out().Add(rest + OtherName(row.name) + String_Load(Text::BeforePages) +
-                  BookIndex_FormatPages(row.pages));
+        others.Add(rest);
+        if (is_piece) others.Mark(MarkKind::PieceEnd);
+        others.Add(OtherName(row.name) + String_Load(Text::BeforePages) + BookIndex_FormatPages(row.pages));
+        out().Add(others);
     }
 
     void WriteEnd() override {
@@ -105,7 +112,7 @@ class BookIndexReport : public ReportDoc {
         out().BeginParagraph(
             {.space_before = letter_.empty() ? 0 : letter_font_.size(), .keep_with_next = true},
             letter_font_);
-        out().Add(letter);
+        out().Add(Rich_Format(u"%s1", {letter}));
         letter_ = letter;
     }
 

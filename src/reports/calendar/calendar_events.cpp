@@ -11,6 +11,7 @@
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
+#include "platform/base/text/direction.h"
 #include "storage/styles/style.h"
 #include "tables/items/item_list.h"
 #include "tables/layout/row_layout.h"
@@ -68,6 +69,7 @@ class Collector {
 
     void Add(DateValue date, CalEvent event, FactAge age, int text_of_first_year) {
         if (event.text.empty()) return;
+        event.text = Text_AsPiece(std::move(event.text));
         const int month = DateGetMonth(date), day = DateGetDay(date);
         if (!day) event.text.insert(0, String_Load(Text::NoDay));
         if (month == kFebruary && day == 29 && !IsLeapYear())

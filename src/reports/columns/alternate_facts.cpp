@@ -4,6 +4,7 @@
 #include "model/kin/family_links.h"
 #include "model/people/included_people.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "reports/columns/item_cells.h"
 #include "reports/document/recorded_facts.h"
 #include "texts/reports.h"
@@ -79,8 +80,9 @@ class AlternateRows : public RptRows {
             return Field_FormatAll(file_, row.whose, Field_FactPart(row.code, which),
                                    {.occurrence = row.occurrence, .name = {.placeholder = true}});
         };
-        return Joined(Joined(row.code == IND_NAME ? u"" : part(FactDate), u"; ", part(FactText)), u"\r\n",
-                      part(FactCitations));
+        return Joined(
+            Joined(row.code == IND_NAME ? u"" : part(FactDate), u"; ", Text_AsPiece(part(FactText))), u"\r\n",
+            part(FactCitations));
     }
 
     const FamilyFile& file_;

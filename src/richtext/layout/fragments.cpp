@@ -6,13 +6,17 @@
 
 namespace {
 
-// What the program writes has names in it, and runs from left to right whatever they are.
-bool RunsFromRight(const RichParagraph& paragraph) {
-    return std::ranges::find(paragraph.marks, MarkKind::Name, &RichMark::kind) == paragraph.marks.end() &&
-           Text_RunsFromRight(paragraph.text);
+bool BeginsPiece(const RichMark& mark) { return mark.kind == MarkKind::Name || mark.kind == MarkKind::Piece; }
+bool EndsPiece(const RichMark& mark) {
+    return mark.kind == MarkKind::NameEnd || mark.kind == MarkKind::PieceEnd;
 }
 
-// As Text_DirectionRuns, with the names as pieces of the text around them.
+// What the program writes is put together from pieces, and runs from left to right whatever they are.
+bool RunsFromRight(const RichParagraph& paragraph) {
+    return std::ranges::none_of(paragraph.marks, BeginsPiece) && Text_RunsFromRight(paragraph.text);
+}
+
+// As Text_DirectionRuns, with the paragraph's pieces.
 std::vector<DirectionRun> DirectionRuns(const RichParagraph& paragraph, std::size_t begin, std::size_t end,
                                         bool from_right) {
     std::vector<DirectionRun> runs = Text_DirectionRuns(paragraph.text, begin, end, from_right);
@@ -26,8 +30,8 @@ std::vector<DirectionRun> DirectionRuns(const RichParagraph& paragraph, std::siz
     auto mark = std::ranges::lower_bound(paragraph.marks, from, {}, &RichMark::at);
     for (std::size_t at = from; at <= to; ++at) {
         for (; mark != paragraph.marks.end() && mark->at <= at; ++mark) {
-            if (mark->kind != MarkKind::Name && mark->kind != MarkKind::NameEnd) continue;
-            text += mark->kind == MarkKind::Name ? TextPieceBegin : TextPieceEnd;
+            if (!BeginsPiece(*mark) && !EndsPiece(*mark)) continue;
+            text += BeginsPiece(*mark) ? TextPieceBegin : TextPieceEnd;
             places.push_back(at);
         }
         if (at == begin) first = text.size();

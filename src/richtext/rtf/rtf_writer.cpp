@@ -176,6 +176,8 @@ class RtfWriter {
                 in_link_ = true;
                 break;
             case MarkKind::LinkEnd: EndLink(); break;
+            case MarkKind::Piece:
+            case MarkKind::PieceEnd: break;
             default: Word(std::ranges::find(kRtfNameWords, mark.kind, &RtfMarkWord::kind)->word);
         }
     }

@@ -5,6 +5,7 @@
 #include "model/names/name_format.h"
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
 #include "search/index/people_rows_control.h"
@@ -17,10 +18,12 @@ std::u16string RowText(const FamilyFile& file, IndEntry entry, bool with_aka) {
     std::u16string text = Name_Format(Ind_GetName(file, n, entry.variant ? IND_AKA : IND_NAME),
                                       {.style = NameSurnameFirst, .placeholder = true});
     if (with_aka && Ind_HasAka(file, n))
-        text = Text_Format(String_Load(Text::NameAndAka),
-                           {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
+        text = Text_Sentence(String_Load(Text::NameAndAka),
+                             {text, Name_Format(Ind_GetName(file, n, IND_AKA), NameFull)});
     const DateValue birth = Ind_GetFactDate(file, n, IND_DATE_0);
-    return birth == DateEmpty ? text : text + String_Load(Text::BeforeBirth) + DateToString(&file, birth);
+    return birth == DateEmpty
+               ? text
+               : Text_AsPiece(text) + String_Load(Text::BeforeBirth) + DateToString(&file, birth);
 }
 
 void Setup(Window list, const FamilyFile& file, const PersonListRows& rows, decltype(VListRows::find) find) {

@@ -8,6 +8,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "texts/search.h"
 
@@ -46,7 +47,7 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     if (!first || !second) return {};
     const std::u16string one = Rec_IndName(file, first, NameFull),
                          other = Rec_IndName(file, second, NameFull);
-    if (first == second) return {Text_Format(String_Load(Text::Same), {one, other})};
+    if (first == second) return {Text_Sentence(String_Load(Text::Same), {one, other})};
 
     struct Marks {
         ~Marks() { file.marks.Clear(); }
@@ -56,10 +57,10 @@ RelationshipTexts RelCalc_Compute(FamilyFile& file, RecordNo first, RecordNo sec
     const std::span<const Relation> found = Kin_FindRelation(relations, first);
     std::u16string phrase = found.empty() ? Kin_StepSiblingWord(file, second, first)
                                           : RelText_Phrase(file, second, found.front());
-    if (phrase.empty()) return {Text_Format(String_Load(Text::Strangers), {one, other})};
+    if (phrase.empty()) return {Text_Sentence(String_Load(Text::Strangers), {one, other})};
 
     if (Db_IsDefaultLocale(file)) phrase = String_Convert(phrase, CharLower);
-    RelationshipTexts texts{Text_Format(String_Load(Text::Related), {one, phrase, other})};
+    RelationshipTexts texts{Text_Sentence(String_Load(Text::Related), {one, phrase, other})};
     if (found.empty()) return texts;
     const Relation& relation = found.front();
     if (relation.kind == RelationKind::Blood)

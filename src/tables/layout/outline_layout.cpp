@@ -1,5 +1,6 @@
 #include "tables/layout/outline_layout.h"
 
+#include "platform/base/text/direction.h"
 #include "tables/layout/cell_text.h"
 
 namespace {
@@ -20,7 +21,7 @@ std::u16string OutlineLayout::JoinedText(std::size_t row) const {
     for (int column = 0; column < format.texts; ++column) {
         const std::u16string text = outline_.Cell(row, column);
         if (!text.empty() && !joined.empty()) joined += kBetweenTexts;
-        joined += text;
+        joined += Text_AsPiece(text);
     }
     return joined;
 }

@@ -1,6 +1,7 @@
 #include "tables/layout/table_text.h"
 
 #include "platform/base/progress.h"
+#include "platform/base/text/direction.h"
 #include "richtext/builder.h"
 #include "richtext/rtf/rtf_writer.h"
 #include "texts/tables.h"
@@ -21,7 +22,7 @@ void EachRow(const RowLayout& table, const std::function<void(const Cells&)>& ta
     for (std::size_t row = 0; row < count; ++row) {
         RowLayout_Progress(row, count);
         for (int column = 0; column < std::ssize(cells); ++column)
-            cells[column] = table.ExportedCell(row, column);
+            cells[column] = Text_WithoutPieces(table.ExportedCell(row, column));
         take(cells);
     }
 }

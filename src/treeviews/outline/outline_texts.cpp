@@ -9,6 +9,7 @@
 #include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "storage/styles/style.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
@@ -19,7 +20,7 @@ constexpr int kMostBlankLines = 99;
 
 void Append(std::u16string& text, std::u16string_view between, const std::u16string& part) {
     if (!text.empty() && !part.empty()) text += between;
-    text += part;
+    text += Text_AsPiece(part);
 }
 
 }  // namespace
@@ -43,7 +44,8 @@ std::u16string OutlineTexts::Cell(std::size_t index, int column) const {
     if (row.kind == OutlineRow::Repeated) return column == 0 ? RepeatedText(row) : u"";
     const std::u16string text =
         column < Box_Look(view_).line_count() ? Outline_FieldText(row, column + 1) : u"";
-    return column == 0 && row.kind == OutlineRow::Spouse ? String_Load(Text::SpouseMark) + text : text;
+    return column == 0 && row.kind == OutlineRow::Spouse ? String_Load(Text::SpouseMark) + Text_AsPiece(text)
+                                                         : text;
 }
 
 std::u16string OutlineTexts::Outline_FieldText(const OutlineRow& row, int line) const {
@@ -80,7 +82,8 @@ std::u16string OutlineTexts::RepeatedText(const OutlineRow& row) const {
                                     : Outline_FieldText(row, static_cast<int>(name_line - lines.begin()));
     const FIELDCODE spouse = Rec_GetHusband(file_, row.marriage) == row.individual ? MRG_WIFE : MRG_HUSBAND;
     std::u16string role = KinText_Ordinal(row.ordinal);
-    Append(role, ToUtf16(Label(Name::Blank)), Field_GetCaption(&file_, spouse, Caption::Report, row.marriage));
-    return String_Load(Text::RepeatedMark) + role + String_Load(Text::Of) + name +
+    Append(role, ToUtf16(Label(Name::Blank)),
+           Field_GetCaption(&file_, spouse, Caption::Report, row.marriage));
+    return String_Load(Text::RepeatedMark) + role + String_Load(Text::Of) + Text_AsPiece(name) +
            String_Load(Text::RepeatedEnd);
 }

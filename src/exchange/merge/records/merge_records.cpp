@@ -14,6 +14,7 @@
 #include "model/people/individual_ids.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "storage/file/switches.h"
 #include "storage/records/ind_record.h"
 #include "texts/exchange.h"
@@ -191,7 +192,7 @@ int RecordMerger::FindObstacleOfContents(RecordRef gone, RecordRef survivor) con
 
 std::u16string RecordMerger::FindObstacle(RecordNo gone, RecordNo survivor) const {
     const auto says = [&](int text) {
-        return Text_Format(String_Load(text), {Rec_IndName(file_, survivor, NameFull)});
+        return Text_Sentence(String_Load(text), {Rec_IndName(file_, survivor, NameFull)});
     };
     const PairList shared = Merge_FindSharedSpouses(file_, gone, survivor);
     if (CountDistinct(Rec_GetMarriages(file_, gone), Rec_GetMarriages(file_, survivor)) - shared.size() >

@@ -16,7 +16,6 @@ bool IsFromRight(char16_t c) {
     return c >= 0x590 && (c < 0x900 || (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF) ||
                           c == 0xD802 || c == 0xD803 || c == 0xD83A || c == 0xD83B);
 }
-bool HasFromRight(std::u16string_view text) { return std::ranges::any_of(text, IsFromRight); }
 
 // How a bracket at the line's edge runs is decided by the words around it: the nearest are enough, and a long
 // paragraph would take its time for each of its lines.
@@ -59,6 +58,8 @@ class LineOrder {
 
 }  // namespace
 
+bool Text_HasFromRight(std::u16string_view text) { return std::ranges::any_of(text, IsFromRight); }
+
 bool Text_RunsFromRight(std::u16string_view paragraph) {
     int pieces = 0;  // that are open
     for (std::size_t at = 0; at < paragraph.size();) {
@@ -83,17 +84,24 @@ bool Text_RunsFromRight(std::u16string_view paragraph) {
 }
 
 std::u16string Text_AsPiece(std::u16string words) {
-    return HasFromRight(words) ? TextPieceBegin + std::move(words) + TextPieceEnd : words;
+    return Text_HasFromRight(words) ? TextPieceBegin + std::move(words) + TextPieceEnd : words;
 }
 
 bool Text_IsDirectionMark(char16_t c) {
     return c == kLeftMark || c == kRightMark || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
 }
 
-std::u16string Text_WithoutMarks(std::u16string_view text) {
+std::u16string Text_WithoutPieces(std::u16string_view text) {
     std::u16string plain(text);
-    std::erase_if(plain, Text_IsDirectionMark);
+    std::erase_if(plain, [](char16_t c) { return c == TextPieceBegin || c == TextPieceEnd; });
     return plain;
+}
+
+std::u16string Text_Sentence(std::u16string_view format, std::vector<TextArg> arguments) {
+    for (TextArg& argument : arguments)
+        if (auto* const words = std::get_if<std::u16string>(&argument))
+            *words = Text_AsPiece(std::move(*words));
+    return Text_Format(format, arguments);
 }
 
 std::u16string Text_LineOf(std::u16string_view text, std::u16string_view line) {
@@ -103,7 +111,7 @@ std::u16string Text_LineOf(std::u16string_view text, std::u16string_view line) {
         text.substr(start, std::min(text.find_first_of(u"\r\n", begin), text.size()) - start);
     if (line.size() == paragraph.size()) return std::u16string(line);
     const bool from_right = Text_RunsFromRight(paragraph);
-    if (!from_right && !HasFromRight(line)) return std::u16string(line);
+    if (!from_right && !Text_HasFromRight(line)) return std::u16string(line);
 
     LineOrder order(paragraph, begin - start, begin - start + line.size(), from_right);
     const UBiDiLevel* const levels = order.Levels();
@@ -123,7 +131,7 @@ std::u16string Text_LineOf(std::u16string_view text, std::u16string_view line) {
 std::vector<DirectionRun> Text_DirectionRuns(std::u16string_view paragraph, std::size_t begin,
                                              std::size_t end, bool from_right) {
     std::vector<DirectionRun> runs;
-    if (from_right || HasFromRight(paragraph.substr(begin, end - begin)))
+    if (from_right || Text_HasFromRight(paragraph.substr(begin, end - begin)))
         runs = LineOrder(paragraph, begin, end, from_right).Runs(begin);
     if (runs.empty()) runs.push_back({begin, end, false});
     return runs;

@@ -10,14 +10,19 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/resources/texts.h"
+
 bool Text_RunsFromRight(std::u16string_view paragraph);
+bool Text_HasFromRight(std::u16string_view text);  // some letter
 
 // Words that keep their own order, and leave that of the text around them alone. Others than those from right
 // to left come back as they are.
 inline constexpr char16_t TextPieceBegin = 0x2068, TextPieceEnd = 0x2069;
 std::u16string Text_AsPiece(std::u16string words);
+std::u16string Text_WithoutPieces(std::u16string_view text);
+// As Text_Format, for sentences that are shown: each text among the arguments is a piece.
+std::u16string Text_Sentence(std::u16string_view format, std::vector<TextArg> arguments);
 bool Text_IsDirectionMark(char16_t c);
-std::u16string Text_WithoutMarks(std::u16string_view text);
 
 // `line`, a part of `text`, marked so that it is drawn by itself as it stands in its paragraph.
 std::u16string Text_LineOf(std::u16string_view text, std::u16string_view line);

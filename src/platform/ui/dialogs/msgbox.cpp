@@ -11,6 +11,7 @@
 #include "platform/base/message.h"
 #include "platform/base/message_witness.h"
 #include "platform/base/system.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/internal/painting.h"
 #include "platform/ui/internal/scripted_user.h"
 #include "platform/ui/internal/windows.h"
@@ -137,7 +138,7 @@ int MsgBox_String(Window owner, std::u16string_view text, unsigned style, std::u
 
 int MsgBox_StringId(Window owner, std::uint32_t text, unsigned style, std::u16string_view title,
                     const std::vector<TextArg>& arguments) {
-    return MsgBox_String(owner, Text_Format(String_Load(text), arguments), style, title);
+    return MsgBox_String(owner, Text_Sentence(String_Load(text), arguments), style, title);
 }
 
 void MsgBox_Warning(Window owner, std::uint32_t text) {

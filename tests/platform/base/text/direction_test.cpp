@@ -15,7 +15,8 @@ std::string Seen(std::u16string_view paragraph, std::size_t begin = 0, std::size
         if (run.from_right) part.assign(part.rbegin(), part.rend());
         seen += part;
     }
-    return ToUtf8(Text_WithoutMarks(seen));
+    std::erase_if(seen, Text_IsDirectionMark);
+    return ToUtf8(seen);
 }
 
 }  // namespace
@@ -23,9 +24,10 @@ std::string Seen(std::u16string_view paragraph, std::size_t begin = 0, std::size
 TEST(Direction, ANameIsAPieceOfItsSentence) {
     const std::u16string name = u"אב גד", piece = Text_AsPiece(name);
     EXPECT_EQ(Text_AsPiece(u"Zoë Лев 7"), u"Zoë Лев 7");
-    EXPECT_EQ(Text_WithoutMarks(piece), name);
+    EXPECT_EQ(Text_WithoutPieces(piece), name);
     EXPECT_EQ(Seen(name + u" 1990 -"), "- 1990 דג בא") << "the user's own text";
     EXPECT_EQ(Seen(piece + u" 1990 -"), "דג בא 1990 -");
+    EXPECT_EQ(Seen(Text_Sentence(u"%s is %d.", {name, 90})), "דג בא is 90.");
     EXPECT_EQ(Seen(u"12 " + piece + u", " + piece + u" & Ann"), "12 דג בא, דג בא & Ann");
 }
 
