@@ -89,6 +89,17 @@ TEST_F(CopyPeopleTest, OfEverybodyKeepsTheNumbers) {
     EXPECT_TRUE(Check_Run(*target).IsClean()) << Text(Check_Run(*target));
 }
 
+TEST_F(CopyPeopleTest, OfNobodyIsAnEmptyFile) {
+    std::unique_ptr<FamilyFile> empty = Db_Create(target_path), copy;
+    const std::string path_of_copy = File_TempFile("empty.vkw");
+    copy = Db_Create(path_of_copy);
+    Db_CopyEverybody(*empty, *copy);
+    EXPECT_EQ(Ind_GetCount(*copy), 0u);
+    Db_Close(empty);
+    Db_Close(copy);
+    File_Delete(path_of_copy);
+}
+
 TEST_F(CopyPeopleTest, EveryFieldComesAlong) {
     for (const RecordRef record : {IndRef(man), MrgRef(with_second)}) FillEveryField(*file, record);
     Db_MarkEverybody(*file);
