@@ -56,6 +56,8 @@ class LineWidget : public QLineEdit {
     void keyPressEvent(QKeyEvent* event) override {
         if (event->matches(QKeySequence::Paste)) {
             if (!isReadOnly()) PasteFrom(QClipboard::Clipboard);
+        } else if (event->text().size() > std::max<qsizetype>(Room(), 1) && !isReadOnly()) {
+            emit inputRejected();  // Qt would put in half of a rare letter
         } else if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) {
             QLineEdit::keyPressEvent(event);
         }
@@ -101,8 +103,9 @@ class LineWidget : public QLineEdit {
     }
 
   private:
+    qsizetype Room() const { return maxLength() - text().size() + selectedText().size(); }
     bool HasRoomFor(const QString& text) {
-        const bool has_room = text.size() <= maxLength() - this->text().size() + selectedText().size();
+        const bool has_room = text.size() <= Room();
         if (!has_room) on_too_long(text);
         return has_room;
     }

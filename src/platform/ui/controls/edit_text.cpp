@@ -84,8 +84,9 @@ class TextWidget : public QPlainTextEdit {
     void keyPressEvent(QKeyEvent* event) override {
         const QString text = event->text();
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-        const bool writes = enter || (!text.isEmpty() && (text[0].isPrint() || text[0] == u'\t') &&
-                                      !(event->modifiers() & Qt::ControlModifier));
+        const bool writes =
+            enter || (!text.isEmpty() && (text[0].isPrint() || text[0].isSurrogate() || text[0] == u'\t') &&
+                      !(event->modifiers() & Qt::ControlModifier));
         if (!writes || isReadOnly())
             QPlainTextEdit::keyPressEvent(event);
         else if (Length() - SelectedLength() + (enter ? 2 : static_cast<int>(text.size())) <= limit)

@@ -104,6 +104,11 @@ TEST_F(EditTest, LimitIsForTypingAndPasting) {
         EXPECT_EQ(Window_GetText(edit), u"123");
         EXPECT_EQ(Told(), "7:0x400 7:0x300 7:0x501");
 
+        // Two characters, and no room for half of it.
+        for (const char* text : {"12", "1𠮷"}) {
+            Type(edit, u"<𠮷");
+            EXPECT_EQ(ToUtf8(Window_GetText(edit)), text);
+        }
         Edit_SelectAll(edit);
         Window_SendMessage(edit, WM_CUT);
         Type(edit, u"z");
