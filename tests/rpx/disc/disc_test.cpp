@@ -163,8 +163,8 @@ TEST_F(Disc, NothingOfTheLivingReachesTheCd) {
                       books = Get(root + "BookList/book0007.txt");
     EXPECT_TRUE(trees.starts_with("1\tBerg, Holm (Germany) 1")) << trees;
     EXPECT_TRUE(books.starts_with("7\t2\tZorn, ") && books.ends_with("\t1\r\n")) << books;
-    EXPECT_HAS(index, "Berg\tAnn\t7\t0001\t3\tPrivate\tPrivate\tFF\t\tPrivate\tFF\t");
-    EXPECT_HAS(index, "Zorn\tCarl\t7\t0002\t1\t1800\t1800-1804\t3D\t");
+    EXPECT_HAS(index, "Berg\tAnn\t7\t0001\t4\tPrivate\tPrivate\tFF\t\tPrivate\tFF\t");
+    EXPECT_HAS(index, "Zorn\tCarl\t7\t0002\t2\t1800\t1800-1804\t3D\t");
     for (const std::string& list : {trees, index, books})
         EXPECT_FALSE(TellsSecret(list) || Has(list, "Gone") || Has(list, "Lost") || Has(list, "Sender"))
             << list;
