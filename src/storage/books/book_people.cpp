@@ -1,6 +1,7 @@
 // Whom views and books show, when people get other numbers or are deleted.
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/errors/error.h"
 #include "storage/books/book_care.h"

@@ -44,6 +44,14 @@ struct MergeRecordsTest : KeptFamily<MergeTest> {
                    gone = Person(*file, u"J. Smith", u"1900");
 };
 
+TEST_F(MergeRecordsTest, ANoteStaysUnlessTheOtherHasAllItsLinesInTheirOrder) {
+    const std::u16string own = u"In 1921:\r\nBaker\r\nIn 1931:\r\nBaker";
+    Note_Set(*file, IndRef(survivor), own);
+    Note_Set(*file, IndRef(gone), u"In 1921:\r\nBaker\r\nIn 1931:\r\nMiller");
+    Merge(gone, survivor);
+    EXPECT_TRUE(Note_Get(*file, IndRef(survivor)).starts_with(own));
+}
+
 TEST_F(MergeRecordsTest, TheSurvivorGetsWhatHeLacks) {
     Set(gone, IND_CITY, u"York");
     Set(gone, IND_PHONE, u"1");

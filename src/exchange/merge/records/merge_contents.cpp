@@ -62,18 +62,25 @@ RecordNo FindTwin(const FamilyFile& file, RecordNo attachment, std::span<const R
     return 0;
 }
 
-// Whether each line of the other that says something stands in the text, too.
+// Whether all lines of the other that say something stand in the text, too, each as often and in the same order.
 bool HasLinesOf(std::u16string_view text, std::u16string_view other) {
     const auto lines = [](std::u16string_view all) {
-        std::set<std::u16string_view> found;
+        std::vector<std::u16string_view> found;
         for (const auto part : std::views::split(all, u'\n')) {
             const std::u16string_view line(part.begin(), part.end());
-            found.insert(line.substr(0, line.find_last_not_of(u"\r ") + 1));
+            found.push_back(line.substr(0, line.find_last_not_of(u"\r ") + 1));
         }
-        found.erase(u"");
+        std::erase(found, u"");
         return found;
     };
-    return std::ranges::includes(lines(text), lines(other));
+    const std::vector<std::u16string_view> there = lines(text);
+    auto at = there.begin();
+    for (const std::u16string_view line : lines(other)) {
+        at = std::find(at, there.end(), line);
+        if (at == there.end()) return false;
+        ++at;
+    }
+    return true;
 }
 
 void SetOwner(FamilyFile& file, RecordNo attachment, RecordRef owner) {

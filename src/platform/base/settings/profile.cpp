@@ -96,7 +96,7 @@ int Profile_GetInt(std::string_view section, std::string_view key, int fallback)
     if (section == "intl" && key == "iCountry")
         return std::string_view(UserLocale("LC_ADDRESS").getCountry()) == "US" ? 1 : fallback;
     if (section == "intl" && key == "iPostalCodeFirst") {
-        const std::string_view country = UserLocale("LC_ADDRESS").getCountry();
+        const std::string country = UserLocale("LC_ADDRESS").getCountry();
         return country.size() == 2 && kCodeBeforeCity.find(country) != kCodeBeforeCity.npos;
     }
     if (section == "intl" && key == "iPaper") {
