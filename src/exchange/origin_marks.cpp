@@ -1,5 +1,6 @@
 #include "exchange/origin_marks.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 

@@ -1,6 +1,8 @@
 #include "exchange/merge/merge_job.h"
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 #include "exchange/merge/match/duplicates.h"
 #include "model/kin/family_links.h"

@@ -1,5 +1,6 @@
 #include "search/find/find_values.h"
 
+#include <algorithm>
 #include <functional>
 
 #include "platform/base/errors/error.h"

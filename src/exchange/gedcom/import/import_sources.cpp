@@ -1,4 +1,5 @@
 // Sources with their repositories, and citations of them.
+#include <algorithm>
 #include <utility>
 
 #include "exchange/gedcom/evidence.h"

@@ -1,5 +1,7 @@
 #include "exchange/merge/dialogs/pair_review.h"
 
+#include <utility>
+
 #include "model/sources/sources.h"
 #include "storage/pages/undo.h"
 

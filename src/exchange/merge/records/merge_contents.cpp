@@ -1,6 +1,7 @@
 #include "exchange/merge/records/merge_contents.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "exchange/merge/records/marriage_words.h"
 #include "exchange/origin_marks.h"

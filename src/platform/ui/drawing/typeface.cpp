@@ -6,6 +6,7 @@
 #include <QPainter>
 #include <QTextLayout>
 #include <QtEndian>
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <tuple>
