@@ -97,7 +97,7 @@ struct DateParse {
 };
 // Reads what a person types and the exchange forms. The file gives the order of day and month in numbers, its
 // own words for "about" and the last year of double years. With an error the date is empty, but for
-// DateTwoDigitYear.
+// DateTwoDigitYear and DateTwoMeanings (two_meanings.h).
 DateParse DateFromString(const FamilyFile* file, std::u16string_view text);
 // The same date in another year, or range with other years, checked again: for the answer about the century.
 DateParse DateCheck(DateValue date, int year);
