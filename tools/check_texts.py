@@ -21,6 +21,8 @@ CALLS = {
     "Label": ("labels", 0), "String_InstLoad": ("help", 0), "KinResString": ("kinship", 0),
     "Error": ("errors", 0), "ErrorLongJmp": ("errors", 0), "ErrorText": ("errors", 0),
     "Rpx_Text": ("batch", 0), "Rpx_LoadString": ("batch", 0),
+    "UndoAction": ("undo", 1), "Undo_BeginAction": ("undo", 1), "View_BeginEdit": ("undo", 1),
+    "Obj_RunAction": ("undo", 1),
 }
 # User texts are looked up by number modulo 65,536.
 LOOKUP = {"user": 0xFFFF}
@@ -32,7 +34,8 @@ ESCAPE = re.compile(r"\\(?:[nrt\\]|x[0-9A-Fa-f]{2})")
 FITS = {"s": "s", "d": "sdiu", "f": "sf", "c": "sc"}
 
 # Which table's names stand behind which word in the code.
-NAMESPACES = {"Text": "user", "Name": "labels", "RpxName": "batch", "Tip": "help", "Kin": "kinship"}
+NAMESPACES = {"Text": "user", "Name": "labels", "RpxName": "batch", "Tip": "help", "Kin": "kinship",
+              "Undo": "undo"}
 NAME = re.compile(r"\b(" + "|".join(NAMESPACES) + r")::(\w+)")
 
 faults = []
@@ -197,8 +200,9 @@ def main(root):
     tables = {name: read_table(folder / f"{name}.tsv", name)
               for name in ("labels", "help", "kinship", "errors", "batch")}
     tables["user"] = {}
+    tables["undo"] = tables["user"]  # numbered among them
     for path in sorted((folder / "user").iterdir()):
-        read_table(path, "user", tables["user"])
+        read_table(path, "undo" if path.stem == "undo" else "user", tables["user"])
     for path in sorted((root / "src").rglob("*")):
         if path.suffix in (".cpp", ".h"):
             check_code(path, tables)

@@ -9,11 +9,14 @@ import re
 import sys
 from pathlib import Path
 
-NAMESPACES = {"labels": "Name", "batch": "RpxName", "help": "Tip", "kinship": "Kin"}  # all others are the user's texts
+# All others are the user's texts.
+NAMESPACES = {"labels": "Name", "batch": "RpxName", "help": "Tip", "kinship": "Kin", "undo": "Undo"}
+# Family files hold the numbers of actions that can be undone; what a menu calls them stands behind text 3220.
+FIRST = {"undo": 3220}
 
 table, header = map(Path, sys.argv[1:])
 names = re.findall(r"^(\d+) (\w+)(?:\[.*?\])?\t", table.read_text(), re.MULTILINE)
-lines = [f"    inline constexpr int {name} = {number};" for number, name in names]
+lines = [f"    inline constexpr int {name} = {int(number) - FIRST.get(table.stem, 0)};" for number, name in names]
 content = "\n".join(["#pragma once", f"// Names of the texts in {table.name}, which tells what they say.", "",
                      f"namespace {NAMESPACES.get(table.stem, 'Text')} {{", *lines, "}", ""])
 if not header.exists() or header.read_text() != content:

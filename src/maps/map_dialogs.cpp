@@ -9,14 +9,13 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/maps.h"
+#include "texts/undo.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/controls/value_bar.h"
 #include "viewkit/dialogs/option_controls.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
-
-constexpr int kActionOptions = 28, kActionCrop = 81, kActionFormat = 83;
 
 // `page` is 0 x 0 for a wall map.
 bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bool fit_at_once) {
@@ -70,7 +69,7 @@ bool ChooseArea(Window owner, const FamilyFile& file, PicMap& map, Size page, bo
 bool MapOptions_Run(ViewState& view) {
     constexpr int overlap = 1000;
     return OptionDlg_Run(view, {.dialog = "VKWDLGMAPOPTIONS",
-                                .action = kActionOptions,
+                                .action = Undo::Options,
                                 .options = {Option_Check(overlap, Opt::LabelsOverlap)}});
 }
 
@@ -106,7 +105,7 @@ bool MapFormat_Run(ViewState& view) {
                              .With(Centimetres)
                              .When(with_legend(Wall));
 
-    OptionForm form{.dialog = "VKWDlgMapFormat", .action = kActionFormat};
+    OptionForm form{.dialog = "VKWDlgMapFormat", .action = Undo::MapFormat};
     form.options = {
         Option_Choice(Book, 2, layout),
         Option_Plain(Wall).When([&](const OptionDialog&) { return !view.book_item; }),
@@ -145,7 +144,7 @@ bool MapArea_Run(ViewState& state) {
     }
     PicMap map = *view.map;
     if (!ChooseArea(view.window, view.file(), map, view.map_room, false)) return false;
-    const UndoAction action(view.file(), kActionCrop);
+    const UndoAction action(view.file(), Undo::CropMap);
     map.SaveToStyle(view.file(), view.style);
     return true;
 }

@@ -8,6 +8,7 @@
 #include "pictures/objects/owned_copy.h"
 #include "platform/base/text/locale.h"
 #include "storage/styles/placed_items.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_services.h"
@@ -43,7 +44,7 @@ bool FromScanner(ViewState& view) { return Place(view, Twain_Acquire(FileOf(view
 bool FromScrapbook(ViewState& view) {
     FamilyFile& file = FileOf(view);
     const ScrapbookChoice choice = Pic_InsertScrapbookPicture(file, view.window, {view.owner->individual});
-    return choice.attachment && Obj_RunAction(file, ActionScrapbookPicture, [&] {
+    return choice.attachment && Obj_RunAction(file, Undo::ScrapbookPicture, [&] {
                const RecordNo copy = Pic_DuplicateWithOrigin(file, choice.attachment);
                Attch_SetFlag(file, copy, ATTCH_SHOW_CAPTION, choice.show_caption);
                Place(view, copy);
@@ -67,7 +68,7 @@ bool CaptionDlg_Run(ViewState& view, RecordNo attachment) {
         return false;
     caption = String_Trim(caption);
     if (!attachment && caption.empty()) return false;
-    return Obj_RunAction(file, ActionCaption, [&] {
+    return Obj_RunAction(file, Undo::Caption, [&] {
         if (attachment) {
             Attch_SetText(file, attachment, ATTCH_CAPTION, caption);
             return Attch_SetFlag(file, attachment, ATTCH_SHOW_CAPTION, shown);

@@ -9,18 +9,6 @@
 
 inline constexpr int BookMostUserBooks = BookMaxBooks - 1;
 
-// For Undo_BeginAction.
-enum BookAction {
-    ActionBookProperties = 59,
-    ActionAddItem = 60,
-    ActionRemoveItem = 61,
-    ActionItemProperties = 62,
-    ActionNewBook = 67,
-    ActionDeleteBook = 68,
-    ActionCopyItem = 69,
-    ActionDeleteSavedView = 85,
-};
-
 // ---- books ----
 
 std::vector<RecordNo> BookList_GetBooks(const FamilyFile& file);  // without the saved views

@@ -10,6 +10,7 @@
 #include "storage/pages/undo.h"
 #include "texts/books.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
@@ -50,7 +51,7 @@ class NewDialog : public TitleDialog {
     void OnClick(int id) override {
         if (id == IDCANCEL) End(0);
         if (id != IDOK || !AcceptTitle(0)) return;
-        const UndoAction action(file_, ActionNewBook);
+        const UndoAction action(file_, Undo::NewBook);
         BookList_SetCurrent(file_, BookList_NewBook(file_, Title(), String_Trim(Text(Author))));
         End(1);
     }
@@ -83,7 +84,7 @@ class PropertiesDialog : public TitleDialog {
             FldValue_NumberMessage(window(), Text::NumberRange, 1, kLastStart);
             return Focus(Start);
         }
-        const UndoAction action(file_, ActionBookProperties);
+        const UndoAction action(file_, Undo::BookProperties);
         Book_SetTitle(file_, book_, Title());
         Book_SetAuthor(file_, book_, String_Trim(Text(Author)));
         Book_SetStartPage(file_, book_, static_cast<int>(start));
@@ -165,7 +166,7 @@ void BookHeaderDlg_Run(Window owner, FamilyFile& file, RecordNo book) {
     };
     OptionDlg_Run(owner, &file, style,
                   {.dialog = "VKWDlgBkHeader",
-                   .action = ActionBookProperties,
+                   .action = Undo::BookProperties,
                    .options = {Option_List(Header, Opt::Header, choices).Otherwise(HeadBook),
                                Option_List(Footer, Opt::Footer, choices).Otherwise(HeadBook)},
                    .changed = [&](OptionDialog& dialog, int control) {

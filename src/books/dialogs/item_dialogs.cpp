@@ -6,6 +6,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/books/book_numbering.h"
 #include "texts/books.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -76,7 +77,7 @@ bool ItemPropsDlg_Run(Window owner, FamilyFile& file, const BookItem& item, bool
         return Option_Check(control, place).When(Always(exists));
     };
 
-    OptionForm form{.action = is_new ? -1 : ActionItemProperties,
+    OptionForm form{.action = is_new ? -1 : Undo::BookItemProperties,
                     .prepare =
                         [is_new](OptionDialog& dialog) {
                             if (is_new) dialog.MarkChanged();

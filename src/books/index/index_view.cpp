@@ -4,6 +4,7 @@
 #include "reports/document/rich_report_view.h"
 #include "storage/styles/view_type.h"
 #include "texts/books.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
 
@@ -17,7 +18,7 @@ std::unique_ptr<ReportDoc> Make(ViewState& view, const ReportInput& input) {
 bool RunIndexOptions(ViewState& view) {
     enum { OneColumn = 100, Group = 110, Letters = 111 };
     return OptionDlg_Run(view, {.dialog = "VKWDlgBookIndexOptions",
-                                .action = kReportOptionsAction,
+                                .action = Undo::Options,
                                 .options = {Option_Choice(OneColumn, 3, Opt::IndexColumns, 1).Otherwise(2),
                                             Option_Check(Group, Opt::GroupFirstNames),
                                             Option_Check(Letters, Opt::IndexLetters)}});

@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "storage/pages/undo.h"
 #include "texts/books.h"
+#include "texts/undo.h"
 #include "viewkit/command_handlers.h"
 
 namespace {
@@ -27,7 +28,7 @@ void EnsureItem(AppState& app, RecordNo book, BookItemKind kind, int question) {
         !Books_HasRoom(app.main_window, file, book))
         Error(ErrorCancelled);
     const std::vector<AvailableItem> offered = BookList_GetAvailable(file, book, 0);
-    const UndoAction action(file, ActionAddItem);
+    const UndoAction action(file, Undo::AddBookItem);
     BookList_Add(file, book, 1, *std::ranges::find(offered, kind, &AvailableItem::kind), {});
 }
 

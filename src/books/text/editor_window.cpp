@@ -14,13 +14,13 @@
 #include "storage/books/book_numbering.h"
 #include "storage/pages/undo.h"
 #include "texts/books.h"
+#include "texts/undo.h"
 #include "viewkit/frame/generic_window.h"
 
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int kTypingAction = 2;  // names the undo step
 constexpr int kSaveTimer = 1;
 // Whoever never pauses loses no more than this either.
 constexpr std::chrono::milliseconds kPause = 500ms, kLongestUnsaved = 4s;
@@ -169,7 +169,7 @@ bool RunAndRenumber(AppState& app, const BookItem& item, bool only_spelling) {
     const bool finished = Run(app, item, only_spelling);
     Book_RenumberAll(file, item.book);
     looks.reset();
-    if (stored() != before) Survive([&] { Undo_OfferWayBack(file, kTypingAction, {back, way_to_this()}); });
+    if (stored() != before) Survive([&] { Undo_OfferWayBack(file, Undo::Typing, {back, way_to_this()}); });
     Focus_Set(app.view);
     return finished;
 }
@@ -180,8 +180,8 @@ void TextEd_Save(TextEditor& editor) {
     if (!editor.unsaved_since || !editor.CanChange()) return;
     FamilyFile& file = editor.file();
     Undo_StoreTyped(file, [&] {
-        if (Undo_GetAction(file) != kTypingAction || Undo_WasToggled(file))
-            Undo_BeginAction(file, kTypingAction);
+        if (Undo_GetAction(file) != Undo::Typing || Undo_WasToggled(file))
+            Undo_BeginAction(file, Undo::Typing);
         BookText_Save(file, editor.item, editor.view.text);
         Book_SetEdited(file, editor.item.book, DateSystem());
     });

@@ -7,6 +7,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/books.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_services.h"
 
@@ -62,7 +63,7 @@ void Books_Delete(AppState& app) {
         Style_RestoreLentSlot(file);
         View_Services().show_view(app, FamilyPage);
     }
-    UndoAction action(file, ActionDeleteBook);
+    UndoAction action(file, Undo::DeleteBook);
     View_Services().forget_book(app, book);
     Book_Delete(file, book);
     if (book != current) return;

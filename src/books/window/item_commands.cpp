@@ -14,6 +14,7 @@
 #include "storage/books/book_numbering.h"
 #include "storage/pages/undo.h"
 #include "texts/books.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
@@ -53,7 +54,7 @@ void Remove(BooksViewState& view, std::size_t row) {
     if (MsgBox_StringId(view.window, Text::AskRemove, kCarefulQuestion, {},
                         {Book_GetItemTitle(file, item)}) != IDYES)
         return;
-    const UndoAction action(file, ActionRemoveItem);
+    const UndoAction action(file, Undo::RemoveBookItem);
     Book_DeleteItem(file, item);
     Book_RenumberAll(file, item.book);
     ShowItem(view, view.outline.at(row - 1).item);
@@ -66,7 +67,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
     if (what.kind == BookNewText) {
         const StandardText* text = BookAddTextDlg_Run(view.window);
         if (!text) return {};
-        const UndoAction action(file, ActionAddItem);
+        const UndoAction action(file, Undo::AddBookItem);
         return StandardText_Add(file, view.shown_book, position, *text);
     }
     if (what.kind == BookGeneralReport) {
@@ -76,7 +77,7 @@ BookItem AddNew(BooksViewState& view, AvailableItem what, std::size_t position) 
     }
     if (what.saved_view && BooksView_IsSpecialLayout(file, what.saved_view))
         BookWarningDlg_Run(view.window, kLayoutWarning, Text::LayoutChanges, Text::ViewKeepsLayout);
-    const UndoAction action(file, ActionAddItem);
+    const UndoAction action(file, Undo::AddBookItem);
     return BookList_Add(file, view.shown_book, position, what, {app.individual, app.marriage});
 }
 
@@ -121,7 +122,7 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
         title = CopyItemDlg_Run(view.window, file, *title);
     if (!title) return;
     while (row < view.available.size() && !view.available[row].saved_view) ++row;
-    const UndoAction action(file, ActionCopyItem);
+    const UndoAction action(file, Undo::CopyBookItem);
     BookList_SaveAsView(file, item, *title,
                         row < view.available.size() ? view.available[row].saved_view : BookItem());
     ShowItem(view, item);
@@ -130,7 +131,7 @@ void SaveAsView(BooksViewState& view, BookItem item, std::size_t row) {
 void DeleteSavedView(BooksViewState& view, const AvailableItem& saved) {
     if (MsgBox_StringId(view.window, Text::AskDeleteView, kCarefulQuestion, {}, {saved.title}) != IDYES)
         return;
-    const UndoAction action(view.file(), ActionDeleteSavedView);
+    const UndoAction action(view.file(), Undo::DeleteSavedView);
     Book_DeleteItem(view.file(), saved.saved_view);
     BooksView_ReloadLists(view);
 }

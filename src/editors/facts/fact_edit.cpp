@@ -11,10 +11,10 @@
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 
 namespace {
 
-constexpr int RenamePersonAction = 53, RenameAction = 75, ChangeAction = 76, DeleteAction = 77;
 constexpr int MostOfAFact = 1500;  // occurrences
 
 bool IsUsersOwn(const FamilyFile& file, bool marriage, FactNo fact) {
@@ -122,7 +122,7 @@ void FactEdit::TellDate(FactPlace place) const {
 
 FactEdit::Result FactEdit::Delete(const FactRow& row) {
     if (row.IsPrimaryName()) return Refuse(Text::NameMustStay);
-    const UndoAction action(file_, DeleteAction);
+    const UndoAction action(file_, Undo::DeleteFact);
     const int kind = record_.marriage ? Mrg_GetKind(file_, record_.number) : 0;
     Fact_Delete(file_, record_, row.place.code, row.place.occurrence);
     if (record_.marriage && !Fact_Count(file_, record_, MRG_DATE_0))
@@ -136,7 +136,7 @@ FactEdit::Result FactEdit::SetDate(const FactRow& row, std::u16string typed) {
     if (!date) return {};
     if (*date == row.date) return row.place;
     if (*date == DateEmpty && row.text.empty() && !row.citations) return Delete(row);
-    UndoAction action(file_, ChangeAction);
+    UndoAction action(file_, Undo::ChangeFact);
     typed = DateToString(&file_, *date);
     if (!Rec_SetFieldText(file_, record_, row.place.code, row.place.occurrence, typed, nullptr)) return {};
     const FactPlace place = Settle(row.place);
@@ -153,7 +153,7 @@ FactEdit::Result FactEdit::SetText(const FactRow& row, std::u16string_view typed
     } else if (text.empty() && row.date == DateEmpty && !row.citations) {
         return Delete(row);
     }
-    UndoAction action(file_, row.IsPrimaryName() ? RenamePersonAction : ChangeAction);
+    UndoAction action(file_, row.IsPrimaryName() ? Undo::RenamePerson : Undo::ChangeFact);
     const auto [code, occurrence] = row.place;
     if (!Rec_SetFieldText(file_, record_, Field_FactPart(code, FactText), occurrence, text, nullptr))
         return {};
@@ -180,7 +180,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
         !ConfirmAsName(for_all || row.date != DateEmpty, for_all || row.text.size() > NameMaxLength))
         return {};
 
-    const UndoAction action(file_, RenameAction);
+    const UndoAction action(file_, Undo::ChangeFactName);
     if (for_all && !to) {
         FactLabel_SetText(file_, Fact_Number(from), *name);
         return row.place;
@@ -202,7 +202,7 @@ FactEdit::Result FactEdit::SetFactName(const FactRow& row, std::u16string_view t
 FactEdit::Result FactEdit::MakePreferred(const FactRow& row) {
     if (row.preferred) return row.place;
     if (row.IsName() && row.text.empty()) return Refuse(Text::EmptyNamePreferred);
-    const UndoAction action(file_, ChangeAction);
+    const UndoAction action(file_, Undo::ChangeFact);
     return Prefer(row.place);
 }
 
@@ -220,7 +220,7 @@ FactEdit::Result FactEdit::Add(NewFact fact, bool surely) {
     const auto date = is_name ? DateEmpty : FldValue_ResolveDateError(file_, like, fact.date, Fields());
     if (!date || (*date == DateEmpty && fact.text.empty())) return {};
 
-    UndoAction action(file_, AddAction);
+    UndoAction action(file_, Undo::AddFact);
     FactPlace place{FindOrAdd(*name)};
     place.occurrence = Fact_Count(file_, record_, place.code);
     if (*date != DateEmpty) Fact_SetDate(file_, record_, place.code, place.occurrence, *date);
@@ -236,7 +236,7 @@ FactEdit::Result FactEdit::Add(NewFact fact, bool surely) {
 FactEdit::Result FactEdit::AddCited(const NewFact& fact, const std::function<void(FactPlace)>& cite) {
     const auto name = ConfirmName(fact.name);
     if (!name) return {};
-    UndoAction action(file_, AddAction);
+    UndoAction action(file_, Undo::AddFact);
     const FIELDCODE code = FindOrAdd(*name);
     const int before = Fact_Count(file_, record_, code);
     cite({code, before});

@@ -30,8 +30,6 @@ struct NewFact {
 
 class FactEdit {
   public:
-    static constexpr int AddAction = 78;  // of Add and AddCited
-
     // Without anybody to ask, whatever raises a question is refused.
     FactEdit(FamilyFile& file, RecordRef record, FactQuestions* ask)
         : file_(file), record_(record), ask_(ask) {}

@@ -13,6 +13,7 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "texts/help.h"
+#include "texts/undo.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 namespace {
@@ -23,7 +24,6 @@ constexpr int MostLines = 60;
 constexpr int MoreRowsId = 3001;  // from here on: the ids of rows beyond those that every window has
 
 constexpr int RefNumberCaption = 2052, RefNumberLimit = 11;
-constexpr int ChangeMarriageAction = 2;
 
 }  // namespace
 
@@ -282,7 +282,7 @@ void FactPage::StoreStatus() {
         const auto status =
             static_cast<int>(Combo_GetData(Item(StatusCombo), Combo_GetSel(Item(StatusCombo))));
         if (status == Mrg_GetStatus(File(), Record().number)) return true;
-        const UndoAction action(File(), ChangeMarriageAction);
+        const UndoAction action(File(), Undo::Typing);
         Mrg_SetStatus(File(), Record().number, status);
         return true;
     });

@@ -6,6 +6,7 @@
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
+#include "texts/undo.h"
 #include "viewkit/fastfields/completion_edit.h"
 
 NewFact FactPage::ReadNewFact() const {
@@ -95,7 +96,7 @@ void FactPage::Undo() {
     const UndoState before = Cache_GetUndoState(File());
     AboutPage::Undo();
     const UndoState state = Cache_GetUndoState(File());
-    if (state == before || Undo_GetAction(File()) != FactEdit::AddAction || HasNewFact()) return;
+    if (state == before || Undo_GetAction(File()) != Undo::AddFact || HasNewFact()) return;
     const PageFlag loading(loading_);
     SetField(NewId(NameColumn), state == UndoUndone ? added_ : std::u16string());
     LoadNewRow();

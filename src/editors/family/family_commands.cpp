@@ -12,12 +12,12 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/status_bar.h"
 
 namespace {
 
-constexpr int ChangeMarriageAction = 2;
 constexpr LParam HelpOnButtons = 1025;
 
 void PostCommand(const FamPage& page, int command) {
@@ -48,8 +48,8 @@ void StoreMarriageKind(FamPage& page) {
         FldValue_Text(ValueTable::MarriageKind, Combo_GetSel(ControlOf(page, MarriageKindCombo)) + 1);
     if (!marriage.number || kind == Rec_GetFieldText(FileOf(page), marriage, MRG_KIND)) return;
     // The kinds that the arrow keys pass on the way belong to the same step.
-    if (!page.typing.goes_on || Undo_GetAction(FileOf(page)) != ChangeMarriageAction)
-        FamPage_BeginAction(page, ChangeMarriageAction);
+    if (!page.typing.goes_on || Undo_GetAction(FileOf(page)) != Undo::Typing)
+        FamPage_BeginAction(page, Undo::Typing);
     page.typing.goes_on = true;
     Rec_SetFieldText(FileOf(page), marriage, MRG_KIND, 0, kind, nullptr);
     FamPage_LoadFields(page, ShowMarriage);

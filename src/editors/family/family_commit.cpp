@@ -13,17 +13,18 @@
 #include "platform/ui/windows/input.h"
 #include "search/rules/error_dialogs.h"
 #include "storage/pages/undo.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 
 namespace {
-
-enum Actions { Typing = 2, NewHusband = 13, NewWife = 14, NewChild = 15, RenameAction = 53 };
 
 // A name typed where nobody is.
 void MakePerson(FamPage& page, int control, std::optional<UndoAction>& action) {
     FamilyFile& file = FileOf(page);
     ShownFamily& family = page.now.family;
-    const int code = IsChildControl(control) ? NewChild : control == HusbandName ? NewHusband : NewWife;
+    const int code = IsChildControl(control)  ? Undo::NewChild
+                     : control == HusbandName ? Undo::NewHusband
+                                              : Undo::NewWife;
     action.emplace(file, code);
     FamPage_NameAction(page, code);
     if (IsChildControl(control)) {
@@ -42,10 +43,10 @@ int ActionOf(const FamPage& page, RecordRef record, FIELDCODE field, std::u16str
         return partner && Rec_GetMarriageCount(file, partner) > 1;
     };
     switch (field) {
-        case IND_NAME: return Rel_IsRename(file, record.number, text) ? RenameAction : 0;
-        case IND_SEX: return Rec_GetMarriageCount(file, record.number) ? Typing : 0;  // changes places
+        case IND_NAME: return Rel_IsRename(file, record.number, text) ? Undo::RenamePerson : 0;
+        case IND_SEX: return Rec_GetMarriageCount(file, record.number) ? Undo::Typing : 0;  // changes places
         case MRG_DATE_0:  // the partners' marriages stand in order
-            return has_others(page.now.family.husband) || has_others(page.now.family.wife) ? Typing : 0;
+            return has_others(page.now.family.husband) || has_others(page.now.family.wife) ? Undo::Typing : 0;
         default: return 0;
     }
 }

@@ -11,11 +11,10 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int NewSpouseAction = 12, NewParentsAction = 55;
 
 bool AskAbout(const FamPage& page, int text, RecordNo person) {
     return MsgBox_StringId(page.window, text, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
@@ -73,7 +72,7 @@ void FamPage_OtherSpouses(FamPage& page, RecordNo individual) {
     const SpouseChoice choice = RelDlg_ChooseSpouse(
         file, individual, {.marriage = family.marriage, .can_create = true, .read_only = page.read_only},
         page.window);
-    if (choice.acts) FamPage_NameAction(page, NewSpouseAction);
+    if (choice.acts) FamPage_NameAction(page, Undo::OtherSpouses);
     if (choice.marriage && choice.marriage != family.marriage) {
         FamPage_AddToHistory(page, individual, choice.marriage);
         FamPage_Show(page, {.marriage = choice.marriage, .individual = individual});
@@ -96,7 +95,7 @@ void FamPage_OtherParents(FamPage& page, RecordNo individual) {
     const int position = family.marriage ? Rec_FindParents(file, family.marriage, individual) : 0;
     const ParentsChoice choice =
         RelDlg_OtherParents(file, individual, position > 0 ? position : 1, page.read_only, page.window);
-    if (choice.acts) FamPage_NameAction(page, NewParentsAction);
+    if (choice.acts) FamPage_NameAction(page, Undo::OtherParents);
     if (choice.marriage && choice.marriage != family.marriage)
         FamPage_Show(page, {.marriage = choice.marriage, .child = individual});
     if (!choice.create) return;

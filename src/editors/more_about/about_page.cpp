@@ -14,6 +14,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/editors.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/fastfields/completion_edit.h"
@@ -23,8 +24,6 @@
 #include "viewkit/view/view_messages.h"
 
 namespace {
-
-constexpr int TypingAction = 2;
 
 // Notes don't ask to be selected when Tab leads into them, but they have a limit as other fields.
 bool IsEdit(Window control) {
@@ -276,7 +275,7 @@ bool AboutPage::StoreAsField(int id, FIELDCODE code, bool ask) {
     std::u16string text = Window_GetText(Item(id));
     if (text != Rec_GetFieldText(File(), Record(), code)) {
         DialogQuestions questions(File(), window_);
-        const UndoAction action(File(), TypingAction);
+        const UndoAction action(File(), Undo::Typing);
         if (!Rec_SetFieldText(File(), Record(), code, 0, text, ask ? &questions : nullptr)) return false;
     }
     DropTypedText();
@@ -309,7 +308,7 @@ void AboutPage::UpdateUndo(Menu menu, bool right_click) const {
     const Window edit = FocusedEdit();
     if (HasTypedText() || undone_.control || (edit && Edit_IsModified(edit)))
         (right_click ? Undo_SetPopupMenuText : Undo_SetMenuText)(menu, CommandUndo, !undone_.control,
-                                                                 TypingAction);
+                                                                 Undo::Typing);
     else
         (right_click ? Undo_UpdatePopupMenu : Undo_UpdateMenu)(&File(), menu, CommandUndo);
 }

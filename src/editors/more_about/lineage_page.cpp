@@ -11,6 +11,7 @@
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
 #include "texts/help.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/menu_tools.h"
 
@@ -31,7 +32,6 @@ struct Side {
 constexpr Side kSides[] = {
     {true, 1102, 1103, 1104, Text::TheFather, Text::HasNaturalFather, Text::GivesUpNaturalFather},
     {false, 1105, 1106, 1107, Text::TheMother, Text::HasNaturalMother, Text::GivesUpNaturalMother}};
-constexpr int ChangeAction = 34;
 
 class Lineage : public FieldPage {
   public:
@@ -137,7 +137,7 @@ class Lineage : public FieldPage {
         if (tie == before || (tie.parentage != before.parentage && !MayChange(side, tie.parentage))) return;
         ParentLink link = Link();
         (side.father ? link.father : link.mother) = tie;
-        const UndoAction action(File(), ChangeAction);
+        const UndoAction action(File(), Undo::Lineage);
         Rec_SetParentLink(File(), Person(), Position(), link);
         Rec_SyncParentLinks(File(), Person(), Position(), side.father);
     }
@@ -145,7 +145,7 @@ class Lineage : public FieldPage {
     void OnControl(int id, int notification) override {
         if (notification != BN_CLICKED && notification != CBN_SELCHANGE) return;
         Storing([&](bool) {
-            if (id == CalendarBox || id == NameFormatCombo) Undo_BeginAction(File(), ChangeAction);
+            if (id == CalendarBox || id == NameFormatCombo) Undo_BeginAction(File(), Undo::Lineage);
             if (id == CalendarBox)
                 Ind_SetFlag(File(), Person(), IND_IN_CALENDAR, !Dialog_IsChecked(window_, id));
             if (id == NameFormatCombo) Ind_SetNumber(File(), Person(), IND_NAME_FMT, Combo_GetSel(Item(id)));

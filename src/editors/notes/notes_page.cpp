@@ -15,6 +15,7 @@
 #include "texts/editors.h"
 #include "texts/help.h"
 #include "texts/labels.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/text_format_dialog.h"
@@ -24,8 +25,7 @@ namespace {
 
 constexpr Stretch kStretches[] = {{20, 300, 1}};
 constexpr int NoteField = 1000;
-constexpr int NoteLimit = 30000;  // to which it can grow here; a longer one shows whole
-constexpr int NoteAction = 32;
+constexpr int NoteLimit = 30000;                 // to which it can grow here; a longer one shows whole
 constexpr int StoreTimer = 1, StoreDelay = 500;  // milliseconds
 constexpr unsigned NoteStyleIndex = 2044;
 
@@ -119,8 +119,8 @@ class Notes : public AboutPage {
 
     // All typing on the page is one action, until something else is done.
     void JoinAction() {
-        if (Undo_GetAction(File()) != NoteAction || Undo_WasToggled(File()))
-            Undo_BeginAction(File(), NoteAction);
+        if (Undo_GetAction(File()) != Undo::EditingNotes || Undo_WasToggled(File()))
+            Undo_BeginAction(File(), Undo::EditingNotes);
     }
 
     void OnTyping(int) override {
@@ -153,7 +153,7 @@ class Notes : public AboutPage {
     }
 
     bool UndoesText() const {
-        return Undo_GetAction(File()) == NoteAction && Window_SendMessage(Edit(), EM_CANUNDO);
+        return Undo_GetAction(File()) == Undo::EditingNotes && Window_SendMessage(Edit(), EM_CANUNDO);
     }
 
     void Undo() override {
@@ -165,7 +165,7 @@ class Notes : public AboutPage {
 
     void UpdateUndo(Menu menu, bool right_click) const override {
         if (!UndoesText()) return AboutPage::UpdateUndo(menu, right_click);
-        Undo_SetMenuText(menu, CommandUndo, !text_undone_, NoteAction);
+        Undo_SetMenuText(menu, CommandUndo, !text_undone_, Undo::EditingNotes);
     }
 
     // ---- commands ----

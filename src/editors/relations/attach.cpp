@@ -7,10 +7,10 @@
 #include "model/kin/relations.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 
 namespace {
 
-constexpr int AttachChildAction = 5, AttachSpouseAction = 7;
 constexpr int AttachChildHelp = 16010000, AttachSpouseHelp = 16020000;
 
 // Both dates are known, and the first is the earlier one.
@@ -126,7 +126,7 @@ bool Rel_AttachChild(FamilyFile& file, ShownFamily& family, RelationQuestions& a
                      RelationQuestions::Question))
         return false;
 
-    const UndoAction action(file, AttachChildAction);
+    const UndoAction action(file, Undo::AttachChild);
     Family_MakeMarriage(file, family);
     ParentLink link{family.marriage, {}, {}};
     if (Rec_GetParentsCount(file, child) > 0) {
@@ -156,7 +156,7 @@ bool Rel_AttachSpouse(FamilyFile& file, ShownFamily& family, RelationQuestions& 
         if (!ask.Reject(Rel_Text(Text::NotASpouse, {Rel_Name(file, spouse)}), "illegal spouse")) return false;
     if (!spouse || (partner && !ConfirmSpouse(file, partner, spouse, ask))) return false;
 
-    const UndoAction action(file, AttachSpouseAction);
+    const UndoAction action(file, Undo::AttachSpouse);
     Family_MakeMarriage(file, family);
     const bool as_wife = family.husband || (!family.wife && Ind_GetSex(file, spouse) == SexFemale);
     Family_LinkPartner(file, family.marriage, spouse, !as_wife);

@@ -9,19 +9,16 @@
 #include "model/kin/link_lists.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 
-namespace {
-
-constexpr int InsertAction = 9, MoveAction = 10, SortAction = 11;
-
-}  // namespace
+namespace {}  // namespace
 
 bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, RelationQuestions& ask) {
     const int count = Family_ChildCount(file, family);
     if (count == 0) return false;
     if (count >= MostRelatives) return ask.Tell(Rel_Text(Text::TooManyChildren)), false;
     if (!position) return ask.Tell(Rel_Text(Text::NoRowFocused)), false;
-    const UndoAction action(file, InsertAction);
+    const UndoAction action(file, Undo::InsertChild);
     const RecordNo child = Rec_NewInd(file, SexFemale);
     Family_MakeMarriage(file, family);
     Rec_AddChild(file, child, {family.marriage, {}, {}}, position);
@@ -51,7 +48,7 @@ bool Rel_MoveChild(FamilyFile& file, const ShownFamily& family, int position, Ch
     if (to == from) return false;
     std::erase(children, child);
     children.insert(children.begin() + (to - 1), child);
-    const UndoAction action(file, MoveAction);
+    const UndoAction action(file, Undo::MoveChild);
     Links_SetChildren(file, family.marriage, children);
     return true;
 }
@@ -69,7 +66,7 @@ bool Rel_SortChildren(FamilyFile& file, const ShownFamily& family, RelationQuest
         const int order = has_time ? Fact_CompareTimes(born, other) : 0;
         return (order ? order : Name_Compare(Ind_GetName(file, a), Ind_GetName(file, b))) < 0;
     });
-    const UndoAction action(file, SortAction);
+    const UndoAction action(file, Undo::SortChildren);
     Links_SetChildren(file, family.marriage, children);
     return true;
 }

@@ -12,10 +12,9 @@
 #include "storage/objects/attachment.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 
 namespace {
-
-constexpr int DeleteAction = 4, DetachChildAction = 6, DetachSpouseAction = 8;
 
 // One less, and the family is gone with something that was entered about it. Children who leave together
 // count as one.
@@ -111,7 +110,7 @@ bool Rel_DetachChild(FamilyFile& file, ShownFamily& family, RecordNo person, Rel
                  Rel_FamilyWouldLoseData(file, family.marriage, !siblings), Text::DetachingLosesData))
         return false;
 
-    const UndoAction action(file, DetachChildAction);
+    const UndoAction action(file, Undo::DetachChild);
     if (siblings) {
         const RecordNo together = Rec_NewMrg(file);  // they stay brothers and sisters
         Rec_MoveChildren(file, family.marriage, together);
@@ -135,7 +134,7 @@ bool Rel_DetachSpouse(FamilyFile& file, ShownFamily& family, RecordNo person, Re
                  Rel_FamilyWouldLoseData(file, family.marriage), Text::DetachingLosesData))
         return false;
 
-    const UndoAction action(file, DetachSpouseAction);
+    const UndoAction action(file, Undo::DetachSpouse);
     Rec_RemoveMarriage(file, person, family.marriage);
     if (!Rec_DissolveIfAlone(file, family.marriage))
         LoosenTies(file, family.marriage, person == family.husband);
@@ -150,7 +149,7 @@ bool Rel_DeleteFocused(FamilyFile& file, ShownFamily& family, RecordNo person, R
     const RecordNo nearest =
         IsPartner(family, person) ? Rec_GetFirstParents(file, person) : Rec_GetPrefMarriage(file, person);
 
-    const UndoAction action(file, DeleteAction);
+    const UndoAction action(file, Undo::DeleteIndividual);
     const bool was_current = DBPrefsGetCurrentInd(file) == person;
     Rec_DeleteWithLinks(file, person);
     family = WhatRemains(file, family, person, children);

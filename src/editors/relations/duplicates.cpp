@@ -3,10 +3,10 @@
 #include "model/kin/family_ops.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 
 namespace {
 
-constexpr int OfferedAction = 16, ChosenAction = 64;
 constexpr int MergeHelp = 16025000;
 
 // Two of the same name are told apart by a relative. `shown` is the family to look at first.
@@ -55,7 +55,7 @@ RecordNo Rel_CheckDuplicates(FamilyFile& file, const ShownFamily& family, Record
     RecordNo merged = 0;
     for (RecordNo asked = 0; other && other != asked; other = Rec_FindMergeCandidate(file, person)) {
         asked = other;
-        if (OfferMerge(file, family.marriage, person, other, ask, merge, OfferedAction))
+        if (OfferMerge(file, family.marriage, person, other, ask, merge, Undo::Merge))
             merged = person = other;
     }
     return merged;
@@ -70,7 +70,7 @@ RecordNo Rel_MergeSpecific(FamilyFile& file, const ShownFamily& family, RecordNo
     const PersonWanted wanted{Rel_Text(Text::MergeTitle, {Rel_Name(file, person)}), MergeHelp, person};
     while (const RecordNo other = ask.Choose(wanted)) {
         if (Rec_CanMerge(file, other, person)) {
-            if (!OfferMerge(file, family.marriage, other, person, ask, merge, ChosenAction)) return 0;
+            if (!OfferMerge(file, family.marriage, other, person, ask, merge, Undo::MergePeople)) return 0;
             // That he was once said to be somebody else counts no more.
             Ind_SetFlag(file, person, IND_DONT_MAKE_SAME, false);
             return person;

@@ -7,13 +7,13 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 constexpr int ParentsList = 1004, PreferredFather = 1005, PreferredMother = 1006, CreateButton = 1007,
               PreferredLabel = 1008, MakePreferred = 1009, AndText = 1011;
-constexpr int NewParentsAction = 55;
 
 class OtherParentsDialog : public DialogObject {
   public:
@@ -77,7 +77,7 @@ class OtherParentsDialog : public DialogObject {
     void Finish() {
         choice.acts = !read_only_ && (preferred_ > 1 || choice.create);
         if (choice.acts) {
-            const UndoAction action(file_, NewParentsAction);
+            const UndoAction action(file_, Undo::OtherParents);
             if (preferred_ > 1) Rec_MakeParentsFirst(file_, child_, preferred_);
         }
         End(IDOK);

@@ -7,13 +7,13 @@
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008,
               MakePreferred = 1009, MoveUp = 1010, MoveDown = 1011;
-constexpr int NewSpouseAction = 12;
 
 class SpouseDialog : public DialogObject {
   public:
@@ -79,7 +79,7 @@ class SpouseDialog : public DialogObject {
             const bool moved = marriages_ != Rec_GetMarriages(file_, individual_);
             const bool changed = moved || preferred_ != Rec_GetPrefMarriage(file_, individual_);
             choice.acts = changed || choice.create;
-            if (choice.acts) Undo_BeginAction(file_, NewSpouseAction);
+            if (choice.acts) Undo_BeginAction(file_, Undo::OtherSpouses);
             if (moved) Rec_OrderMarriages(file_, individual_, marriages_);
             if (changed)
                 Ind_SetNumber(file_, individual_, IND_PREF_MRG,

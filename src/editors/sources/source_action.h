@@ -2,6 +2,7 @@
 // All that one opening of a source dialog changes is one undoable action, begun with the first change.
 
 #include "storage/pages/undo.h"
+#include "texts/undo.h"
 
 struct SourceEditing {
     bool read_only = false;
@@ -12,8 +13,7 @@ class SourceAction {
   public:
     SourceAction(FamilyFile& file, bool in_callers_action) : file_(file), own_(!in_callers_action) {}
     FamilyFile& Change() {
-        constexpr int sources_action = 17;
-        if (own_ && !changed_) Undo_BeginAction(file_, sources_action);
+        if (own_ && !changed_) Undo_BeginAction(file_, Undo::Sources);
         changed_ = true;
         return file_;
     }

@@ -9,10 +9,9 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "texts/model.h"
+#include "texts/undo.h"
 
 namespace {
-
-constexpr int action_delete_fact = 77;
 
 bool StoreNumber(FamilyFile& file, RecordNo n, FIELDCODE code, std::u16string& text, FieldQuestions* ask) {
     constexpr int most = 9999;  // of any unit
@@ -54,7 +53,7 @@ bool IsVanishingFact(const FamilyFile& file, RecordRef record, FIELDCODE code) {
 bool DeleteFirstFact(FamilyFile& file, RecordRef record, FIELDCODE code, std::u16string& text,
                      FieldQuestions* ask) {
     if (Fact_Count(file, record, code) > 1 && !(ask && ask->Confirm(Text::EmptyFactIsDeleted))) return false;
-    const UndoAction action(file, action_delete_fact);
+    const UndoAction action(file, Undo::DeleteFact);
     const int kind = record.marriage ? Mrg_GetKind(file, record.number) : 0;
     Fact_Delete(file, record, code, 0);
     if (record.marriage) {

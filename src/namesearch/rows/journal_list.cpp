@@ -6,6 +6,7 @@
 #include "platform/base/text/locale.h"
 #include "storage/file/streams.h"
 #include "storage/pages/undo.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ std::vector<TodoItem> NsJournal_List(const FamilyFile& file, const NsOptions& op
 
 int NsJournal_Store(FamilyFile& file, const TodoItem& item) {
     Journal journal(file);
-    const UndoAction action(file, item.index ? ActionEditTodo : ActionNewTodo);
+    const UndoAction action(file, item.index ? Undo::EditTodo : Undo::NewTodo);
     const int index = item.index ? item.index : journal.Add(TodoOwn);
     if (!index) return 0;
     journal.SetText(index, TODO_NOTE1, item.text);
@@ -76,11 +77,11 @@ int NsJournal_Store(FamilyFile& file, const TodoItem& item) {
 }
 
 void NsJournal_SetDone(FamilyFile& file, int index, bool done) {
-    const UndoAction action(file, ActionTodoDone);
+    const UndoAction action(file, Undo::TodoDone);
     Journal(file).SetFlag(index, TODO_DONE, done);
 }
 
 void NsJournal_Delete(FamilyFile& file, int index) {
-    const UndoAction action(file, ActionDeleteTodo);
+    const UndoAction action(file, Undo::DeleteTodo);
     Journal(file).Delete(index);
 }

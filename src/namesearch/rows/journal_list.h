@@ -6,14 +6,6 @@
 #include "texts/namesearch.h"
 #include "texts/shared.h"
 
-// Undoable actions; their names are the user texts 3220 + code.
-enum TodoAction {
-    ActionNewTodo = Text::FirstTodoAction - Text::Undo,
-    ActionEditTodo,
-    ActionTodoDone,
-    ActionDeleteTodo
-};
-
 struct TodoItem {
     int index = 0;  // its slot; 0 for one that isn't in the journal yet
     std::u16string text = {}, category = {};

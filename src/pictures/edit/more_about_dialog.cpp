@@ -7,6 +7,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/fastfields/completion_edit.h"
 
@@ -145,7 +146,7 @@ RecordNo Scrap_RunInfoDialog(FamilyFile& file, RecordNo attachment, Window windo
     if (!attachment && info.texts == Texts{.type = info.texts.type}) return 0;
     const bool reworded = info.texts != before.texts;
     const bool alone = attachment && reworded && Obj_AskAlone(file, attachment, window);
-    const bool stored = Obj_RunAction(file, ActionPictureInfo, [&] {
+    const bool stored = Obj_RunAction(file, Undo::PictureInformation, [&] {
         if (!attachment) attachment = Obj_NewCaptionedAttch(file, {});
         if (alone) Obj_Unshare(file, attachment);
         if (reworded)

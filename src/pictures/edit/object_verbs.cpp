@@ -12,6 +12,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ bool EditStored(FamilyFile& file, RecordNo attachment, Window window) {
     if (!PicEdit_Edit(window, *picture, Obj_GetContrast(file, attachment)) || picture->edit == before)
         return false;
     const std::optional<NewContent> content = Pic_MakeContent(*picture);
-    return content && Obj_Replace(file, ActionEditPicture, attachment, window, *content);
+    return content && Obj_Replace(file, Undo::EditPicture, attachment, window, *content);
 }
 
 bool Obj_EditPicture(FamilyFile& file, RecordNo attachment, Window window, bool may_edit_stored) {
@@ -62,7 +63,7 @@ bool Obj_AdjustContrast(FamilyFile& file, RecordNo attachment, Window window) {
     if (!picture) return false;
     const int before = Obj_GetContrast(file, attachment);
     const int contrast = PicContrast_Run(window, picture->Render(PreviewPixels), before);
-    return contrast != before && Obj_RunAction(file, ActionContrast, [&] {
+    return contrast != before && Obj_RunAction(file, Undo::PictureContrast, [&] {
                for (const RecordNo each : Obj_GetRing(file, attachment))
                    Obj_SetContrast(file, each, contrast);
            });

@@ -15,6 +15,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/styles/style.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/controls/picture_preview.h"
 #include "viewkit/dialogs/file_dialogs.h"
 
@@ -194,6 +195,6 @@ RecordNo Pic_InsertFromFile(FamilyFile& file, RecordNo attachment, Window window
     const std::optional<NewContent> content =
         PictureChooser(file, replace ? ToUtf8(Pic_GetFileName(file, attachment)) : "").Run(window);
     if (!content) return 0;
-    if (!replace) return Obj_Insert(file, ActionInsertPicture, attachment, *content);
-    return Obj_Replace(file, ActionEditPicture, attachment, window, *content) ? attachment : 0;
+    if (!replace) return Obj_Insert(file, Undo::InsertPicture, attachment, *content);
+    return Obj_Replace(file, Undo::EditPicture, attachment, window, *content) ? attachment : 0;
 }

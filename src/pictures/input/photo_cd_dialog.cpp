@@ -11,6 +11,7 @@
 #include "storage/file/switches.h"
 #include "storage/styles/style.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/option_dialog.h"
 
@@ -138,6 +139,6 @@ RecordNo PhotoCd_Pick(FamilyFile& file, RecordNo attachment, Window window, bool
     if (!content) return 0;
     Style_SetString(file, style, Opt::DiscName, content->data->disc);
     Style_SetValue(file, style, Opt::DiscPicture, static_cast<std::uint32_t>(content->data->number));
-    if (!replace) return Obj_Insert(file, ActionInsertPhotoCd, attachment, *content);
-    return Obj_Replace(file, ActionEditPicture, attachment, window, *content) ? attachment : 0;
+    if (!replace) return Obj_Insert(file, Undo::InsertPhotoCd, attachment, *content);
+    return Obj_Replace(file, Undo::EditPicture, attachment, window, *content) ? attachment : 0;
 }

@@ -9,6 +9,7 @@
 #include "platform/base/progress.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -116,5 +117,5 @@ RecordNo Twain_Acquire(FamilyFile& file, RecordNo attachment, Window window) {
     } catch (const ProgramError& error) {
         if (error.code() != ErrorCancelled) throw;
     }
-    return content ? Obj_Insert(file, ActionScan, attachment, *content) : 0;
+    return content ? Obj_Insert(file, Undo::Scan, attachment, *content) : 0;
 }

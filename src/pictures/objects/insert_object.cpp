@@ -9,6 +9,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/file_dialogs.h"
 #include "viewkit/dialogs/option_dialog.h"
 
@@ -76,7 +77,7 @@ void Obj_InsertObject(FamilyFile& file, RecordNo attachment, Window window,
     {
         const CursorScope wait;
         const NewContent content = Obj_MakeContent(*embedded);
-        if (!Obj_RunAction(file, ActionInsertObject,
+        if (!Obj_RunAction(file, Undo::InsertPicture,
                            [&] { place(attachment = Obj_StoreContent(file, attachment, content)); }))
             return;
     }

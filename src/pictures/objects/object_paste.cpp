@@ -10,6 +10,7 @@
 #include "platform/ui/windows/input.h"
 #include "texts/pictures.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -108,7 +109,7 @@ std::u16string Ole_PasteName(PasteEntry entry) {
 void Ole_Paste(FamilyFile& file, const Transfer& from, const PasteRequest& request) {
     const std::vector<PasteEntry> entries = Ole_OfferedEntries(from);
     if (entries.empty()) return MsgBox_Warning(request.window, Text::NoPictureToPaste);
-    Ole_PasteEntry(file, from, entries.front(), false, ActionPaste, request);
+    Ole_PasteEntry(file, from, entries.front(), false, Undo::Paste, request);
 }
 
 void Ole_PasteSpecial(FamilyFile& file, const PasteRequest& request) {
@@ -133,5 +134,5 @@ void Ole_PasteSpecial(FamilyFile& file, const PasteRequest& request) {
                         .prepare = [](OptionDialog& dialog) { dialog.MarkChanged(); }}))
         return;
     if (Ole_OfferedEntries(from) != entries) return MsgBox_Warning(request.window, Text::ClipboardChanged);
-    Ole_PasteEntry(file, from, entry, as_icon, ActionPasteSpecial, request);
+    Ole_PasteEntry(file, from, entry, as_icon, Undo::PasteSpecial, request);
 }

@@ -20,6 +20,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "texts/pictures.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_messages.h"
 
 namespace {
@@ -73,7 +74,7 @@ bool TakeBack(FamilyFile& file, OpenObject& open, Window window) {
     if (!bytes || !open.copy.Differs(*bytes)) return false;
     const bool as_icon =
         Obj_ReadSiteData(file, Attch_GetObj(file, open.attachment)).value_or(ObjSiteData{}).as_icon;
-    if (!Obj_Replace(file, ActionChangeObject, open.attachment, window,
+    if (!Obj_Replace(file, Undo::ChangeObject, open.attachment, window,
                      Obj_MakeContent({open.name, bytes, as_icon})))
         return false;
     open.is_new = false;

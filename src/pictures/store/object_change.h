@@ -5,31 +5,14 @@
 // slow part, which may fail or ask; storing it and giving the attachment its owner then are one action:
 //
 //     const std::optional<NewContent> content = Pic_MakeContent(Pic_New(PictureFile::FromPath(path), path));
-//     Obj_RunAction(file, ActionInsertPicture, [&] { Place(Obj_StoreContent(file, 0, *content)); });
+//     Obj_RunAction(file, Undo::InsertPicture, [&] { Place(Obj_StoreContent(file, 0, *content)); });
 
 #include <functional>
 
 #include "pictures/store/object_records.h"
 #include "pictures/store/object_streams.h"
 #include "platform/ui/images/image.h"
-
-// Their names in the Undo menu are texts 3220 + code.
-enum PictureAction {
-    ActionPictureInfo = 37,
-    ActionPasteSpecial = 39,
-    ActionPaste = 40,
-    ActionInsertPicture = 41,
-    ActionInsertPhotoCd = 42,
-    ActionChangeObject = 43,
-    ActionEditPicture = 44,
-    ActionCompression = 45,
-    ActionContrast = 46,
-    ActionCutObject = 48,
-    ActionScan = 80,
-    ActionCaption = 86,
-    ActionScrapbookPicture = 89,
-    ActionInsertObject = 41,
-};
+#include "texts/undo.h"
 
 struct NewContent {
     int kind = AttchOle;  // or a PictureKind

@@ -9,6 +9,7 @@
 #include "tables/items/items_dialog.h"
 #include "tables/items/name_options.h"
 #include "texts/reports.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ bool CalItemsDlg_Run(ViewState& view) {
     constexpr NameFormatControls names{Format, Capitals};
     names.AddTo(options, now.names.style, OneLineNameChoices);
     return OptionDlg_Run(view, {.dialog = "VKWDLGFIELDSELCAL",
-                                .action = ActionItems,
+                                .action = Undo::ItemsToInclude,
                                 .options = options,
                                 .changed =
                                     [](OptionDialog& dialog, int control) {

@@ -3,13 +3,14 @@
 #include "model/kin/kin_words.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/system.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_controls.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
 
 enum Controls { Limited = 1003, ClosestOnly = 1014, NaturalOnly = 1015 };
-constexpr int kAction = 23, kMost = 99;
+constexpr int kMost = 99;
 
 struct Limit {
     int caption, field, term;
@@ -61,7 +62,7 @@ bool KinGenDlg_Run(ViewState& view) {
         return true;
     };
     return OptionDlg_Run(view, {.dialog = "VKWDLGGENERATIONSKIN",
-                                .action = kAction,
+                                .action = Undo::Generations,
                                 .options = options,
                                 .changed = ShowTerms,
                                 .accept = accept});

@@ -10,8 +10,6 @@
 #include "reports/document/report_doc.h"
 #include "viewkit/view/view_state.h"
 
-inline constexpr int kReportOptionsAction = 28;  // for undo
-
 struct RichReportKind {
     // Runs under the progress box. No report: the view is empty.
     std::function<std::unique_ptr<ReportDoc>(ViewState& view, const ReportInput& input)> make;

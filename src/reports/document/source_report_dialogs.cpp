@@ -6,16 +6,17 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
+#include "texts/reports.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
-#include "texts/reports.h"
 
 namespace {
 
 bool BibliographyOptions(ViewState& view) {
     enum { Standard = 1000, WithFootnotes = 1002 };
     return OptionDlg_Run(view, {.dialog = "VKWDLGBIBLIOGRAPHYOPTIONS",
-                                .action = kReportOptionsAction,
+                                .action = Undo::Options,
                                 .options = {Option_Choice(Standard, 2, Opt::Annotated).Otherwise(0),
                                             Option_Check(WithFootnotes, Opt::UnlinkedFootnotes)}});
 }
@@ -25,7 +26,7 @@ bool EventsOptions(ViewState& view) {
     const auto lists_facts = [](const OptionDialog& dialog) { return !dialog.IsOn(OnlyUndocumented); };
     return OptionDlg_Run(
         view, {.dialog = "VKWDLGEVNTREPTOPTIONS",
-               .action = kReportOptionsAction,
+               .action = Undo::Options,
                .options = {Option_Choice(FirstWhom, 3, Opt::DocumentedWhom).Otherwise(0),
                            Option_Choice(FirstWhat, 3, Opt::DocumentedWhat).Otherwise(0).When(lists_facts),
                            Option_Choice(FirstForm, 2, Opt::DocumentedFull).Otherwise(0)}});

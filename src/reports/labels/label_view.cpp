@@ -8,6 +8,7 @@
 #include "storage/styles/style.h"
 #include "tables/layout/report_layout.h"
 #include "texts/reports.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_base.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr int kCueCard = 9, kActionOptions = 28;
+constexpr int kCueCard = 9;
 
 struct LabelState : ViewState {
     RptLayout layout{*this};
@@ -98,7 +99,7 @@ Window CreateView(ViewState& view) {
 bool RunOptions(ViewState& view) {
     constexpr int per_family = 201, blank_rows = 103;
     return OptionDlg_Run(view, {.dialog = "VKWDLGLABELOPTIONS",
-                                .action = kActionOptions,
+                                .action = Undo::Options,
                                 .options = {Option_Choice(per_family, 2, Opt::LabelsPer, NameOfFamily),
                                             Option_Check(blank_rows, Opt::BlankRows)}});
 }
@@ -106,7 +107,7 @@ bool RunOptions(ViewState& view) {
 bool RunFormat(ViewState& view) {
     constexpr int per_family = 101;
     return OptionDlg_Run(view, {.dialog = "VKWDLGLABELFORMAT",
-                                .action = kActionOptions,
+                                .action = Undo::Options,
                                 .options = {Option_Choice(per_family, 3, Opt::LabelsPer, NameOfFamily)}});
 }
 

@@ -10,6 +10,7 @@
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
 #include "texts/reports.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_services.h"
 
@@ -53,7 +54,7 @@ bool ChooseOptions(ViewState& view) {
     const auto has_lineage = [&](const OptionDialog&) { return view.type != AhnentafelReport; };
     return OptionDlg_Run(
         view, {.dialog = "VKWDLGGENREPTOPTIONS",
-               .action = kReportOptionsAction,
+               .action = Undo::Options,
                .options = {
                    Option_Check(Notes, Opt::IndividualNotes),
                    Option_Check(Facts, Opt::MoreFacts),

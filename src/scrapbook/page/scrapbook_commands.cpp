@@ -18,6 +18,7 @@
 #include "storage/styles/style.h"
 #include "texts/scrapbook.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/frame/menu_tools.h"
 #include "viewkit/view/view_commands.h"
 
@@ -88,7 +89,7 @@ void Remove(ScrapState& page, int command) {
                       (command == CommandDelete || Ole_CopyToClipboard(page.file(), item));
     if (goes && command == CommandCut) Scrap_RememberCut(page.file(), page.owner, item);
     if (goes)
-        Obj_RunAction(page.file(), command == CommandCut ? int{ActionCutObject} : int{ActionDeletePicture},
+        Obj_RunAction(page.file(), command == CommandCut ? Undo::Cut : Undo::DeletePicture,
                       [&] { Rec_DetachAttch(page.file(), item); });
 }
 

@@ -14,6 +14,7 @@
 #include "texts/labels.h"
 #include "texts/scrapbook.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -90,7 +91,7 @@ class SelfTest {
         const int setting = Below(CompressionSettings);
         const NewContent content =
             *Pic_MakeContent(Pic_New(PicCompress_Apply(Scrap_MakeTestPicture(), setting), {}, setting));
-        Obj_RunAction(file, ActionInsertPicture, [&] {
+        Obj_RunAction(file, Undo::InsertPicture, [&] {
             const RecordNo picture = Obj_StoreContent(file, 0, content);
             Scrap_InsertAt(file, page_.owner, page_.selected, {picture});
             Log(Text::Inserted, picture, page_.selected + ScrapFirstPosition);

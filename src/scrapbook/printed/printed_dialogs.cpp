@@ -6,13 +6,12 @@
 #include "scrapbook/printed/print_layout.h"
 #include "storage/styles/style.h"
 #include "texts/scrapbook.h"
+#include "texts/undo.h"
 #include "viewkit/controls/bitmap_button.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/fastfields/word_lists.h"
 
 namespace {
-
-constexpr int ActionScrapFormat = 51, ActionScrapOptions = 52;
 
 BitmapRef DrawLayout(const std::vector<Rect>& cells) {
     constexpr Rect page{0, 0, 54, 70};
@@ -61,7 +60,7 @@ bool ScrapFmt_Run(ViewState& view) {
         ScrapFmt_StoreLayout(file, view.style);
     };
     return OptionDlg_Run(view, {.dialog = "VKWDLGSCRAPBOOKFORMAT",
-                                .action = ActionScrapFormat,
+                                .action = Undo::ScrapbookFormat,
                                 .options = {Option_Choice(FirstLayout, ScrapPresets + 1, Opt::ScrapLayout)},
                                 .prepare = prepare,
                                 .changed = changed,
@@ -93,7 +92,7 @@ bool ScrapOpt_Run(ViewState& view) {
     return OptionDlg_Run(
         view,
         {.dialog = "VKWDLGSBOPTIONS",
-         .action = ActionScrapOptions,
+         .action = Undo::ScrapbookOptions,
          .options = {Option_Choice(All, 2, Opt::ScrapFilter), Option_Text(Category, &category, 80),
                      Option_List(Type, Opt::ScrapType, types).Otherwise(ObjTypeAll)},
          .prepare = prepare,

@@ -10,6 +10,7 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
 #include "texts/search.h"
+#include "texts/undo.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/dialogs/sort_order_dialog.h"
 
@@ -18,7 +19,6 @@ namespace {
 constexpr int AllList = 101, ChosenList = 103, AddOne = 104, AddAll = 105, AddFound = 106, RemoveOne = 107,
               RemoveAll = 108, RemoveFound = 109, SortButton = 111, NameBox = 112, CountText = 113,
               AddAncestors = 114, AddDescendants = 115;
-constexpr int ActionInclude = 50;
 
 GroupOrder OrderOf(const FamilyFile& file, const IncludeOptions& options) {
     const bool up =
@@ -163,7 +163,7 @@ bool IndInc_RunDialog(Window owner, FamilyFile& file, GroupNo group, const Inclu
     const std::vector<RecordNo> before = Group_ListMembers(file, group);
     const auto chosen = IndInc_Choose(owner, file, before, options);
     if (chosen && *chosen != before) {
-        Undo_BeginAction(file, ActionInclude);
+        Undo_BeginAction(file, Undo::IndividualsToInclude);  // once undone, it can't be redone
         Group_SetMembers(file, group, *chosen);
     }
     Group_SetOrder(file, group, OrderOf(file, options));

@@ -15,12 +15,12 @@
 #include "texts/labels.h"
 #include "texts/search.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/view/view_items.h"
 
 namespace {
 
-constexpr int ActionScope = 56;
 constexpr int AllButton = 101, SomeButton = 102;
 
 class ScopeDialog : public DialogObject {
@@ -114,7 +114,7 @@ class ScopeDialog : public DialogObject {
 
     // Plain views share one choice; saved views, items of books and the search each keep their own.
     void Store() {
-        const UndoAction action(file_, ActionScope);
+        const UndoAction action(file_, Undo::PeopleInScope);
         GroupNo group = OwnGroup();
         const bool keeps_own = is_search_ || ViewMgr_GetShownItem(file_, view_.style_index);
         if (!group && keeps_own && !file_.IsReadOnly() && (edited_ || IsOn(SomeButton))) {
@@ -213,7 +213,7 @@ class DirectLineDialog : public DialogObject {
         if (id == ChangeButton) ChooseEnd();
         if (id != IDOK) return ShowLine();
         if (IsOn(SomeButton) && !end_) return MsgBox_Warning(window(), Text::ChooseSomebody);
-        const UndoAction action(file_, ActionScope);
+        const UndoAction action(file_, Undo::PeopleInScope);
         Style_SetValue(file_, view_.style, Opt::LineRoot, root_);
         Style_SetValue(file_, view_.style, Opt::LineEnd, end_);
         Style_SetValue(file_, view_.style, Opt::AllDescendants, IsOn(AllButton));

@@ -14,6 +14,7 @@
 #include "platform/base/text/locale.h"
 #include "storage/pages/undo.h"
 #include "texts/search.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -189,7 +190,7 @@ int ReplaceRun::Replace(FileText& text, std::span<const TextSpan> occurrences) {
     }
     if (!text.is_name && replaced.text.size() > text.limit) return Text::WouldNotFit;
     if (!unasked_) {
-        unasked_.emplace(file_, ActionReplace);
+        unasked_.emplace(file_, Undo::Replace);  // once undone, it can't be redone
         Cache_SetHold(file_, true);
     }
     if (const int refusal = text.store(replaced)) return refusal;

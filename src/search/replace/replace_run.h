@@ -47,8 +47,6 @@ struct FileText {
     bool is_name = false;  // never emptied
 };
 
-inline constexpr int ActionReplace = 90;
-
 class ReplaceRun {
   public:
     // `action`: FindNext or ReplaceAll.

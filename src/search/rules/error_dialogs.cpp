@@ -14,6 +14,7 @@
 #include "storage/file/preferences.h"
 #include "storage/pages/undo.h"
 #include "texts/search.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_messages.h"
@@ -230,9 +231,9 @@ bool DataErr_CheckEntry(Window owner, FamilyFile& file, RecordRef record, FIELDC
 }
 
 bool DataErrRpt_RunOptions(ViewState& view) {
-    constexpr int capitals_box = 1005, empty_dates_box = 1006, action_options = 28;
+    constexpr int capitals_box = 1005, empty_dates_box = 1006;
     return OptionDlg_Run(view, {.dialog = "VKWDLGDATACLEANUPOPTIONS",
-                                .action = action_options,
+                                .action = Undo::Options,
                                 .options = {Option_Check(capitals_box, Opt::CheckCapitals),
                                             Option_Check(empty_dates_box, Opt::CheckEmptyDates)}});
 }

@@ -16,6 +16,7 @@
 #include "storage/styles/placed_items.h"
 #include "storage/styles/style.h"
 #include "texts/shell.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_messages.h"
 #include "viewkit/view/view_services.h"
@@ -107,8 +108,7 @@ void Main_DeleteSelected(const CommandCall& call) {
                         {static_cast<long long>(count), texts}) != IDYES)
         return;
 
-    constexpr int delete_people = 54;  // names the undo step
-    View_BeginEdit(*main.chart, delete_people);
+    View_BeginEdit(*main.chart, Undo::DeleteSelected);
     UndoAction action(file);
     View_SetEmpty(*main.chart, true);  // the progress box lets it paint, and its boxes name these people
     Rec_DeleteMarked(file, IND_TEMP_1);

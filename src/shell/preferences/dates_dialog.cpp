@@ -12,6 +12,7 @@
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/shell.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
@@ -29,7 +30,7 @@ enum Control {
     PrefixList,
     RangeList,
 };
-constexpr int ActionDates = 30, LastYear = 4095;
+constexpr int LastYear = 4095;
 constexpr int kLabelSlots[] = {18, 19, 20};  // about, abt, in
 
 // The bits of the format word (date.h) that each choice stands for.
@@ -110,7 +111,7 @@ bool Pref_RunDates(Window owner, FamilyFile& file) {
     bool metric = DBPrefsIsMetric(&file);
 
     OptionForm form{
-        .dialog = "VKWDlgDatePrefs", .action = ActionDates, .options = FormatRows(format, sample)};
+        .dialog = "VKWDlgDatePrefs", .action = Undo::DatesAndMeasures, .options = FormatRows(format, sample)};
     form.options.push_back(Option_Choice(English, 2, &metric));
     form.options.push_back(Option_Number(CutoffYear, &cutoff, 0, LastYear).Refusal(Text::WrongYear));
     for (const int slot : kLabelSlots)

@@ -16,11 +16,10 @@
 #include "storage/pages/undo.h"
 #include "texts/labels.h"
 #include "texts/shell.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 
 namespace {
-
-constexpr int ActionLabels = 29, ActionTitles = 31, ActionRefNumbers = 70;
 
 std::u16string StandardLabel(int slot, bool lds) {
     const std::u16string label = lds ? Field_GetName(Pref_LabelSlotField(slot), Caption::Lds) : u"";
@@ -82,7 +81,7 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
     std::array<std::u16string, PrefLabelCount> labels;
 
     OptionForm form{.dialog = offers_lds ? "VKWDlgLabelPrefs" : "VKWDlgLabelPrefsLHV",
-                    .action = ActionLabels,
+                    .action = Undo::LabelsAndLds,
                     .options = {Option_Check(lds_box, &lds)}};
     for (const int slot : slots) {
         labels[slot] = DBPrefsGetLabelSlot(file, slot);
@@ -122,7 +121,7 @@ bool Pref_RunTitles(Window owner, FamilyFile& file) {
 
     OptionForm form{.dialog = Label(Name::SalutationsTemplate),
                     .title = String_Load(Text::TitlesCaption),
-                    .action = ActionTitles,
+                    .action = Undo::Titles,
                     .options = {Option_Number(Age, &age, 1, oldest_child).Refusal(Text::WrongAge)}};
     for (int title = 0; title < PrefTitleCount; ++title) {
         const OptionPlace place{[&file, title] { return DBPrefsGetTitleText(&file, title); },
@@ -152,7 +151,7 @@ bool Pref_RunTitles(Window owner, FamilyFile& file) {
 bool Pref_RunRefNumbers(Window owner, FamilyFile& file) {
     constexpr int of_individuals = 1200, of_marriages = 1210;
     NumberGroup groups[] = {{file, RefIndividuals, of_individuals}, {file, RefMarriages, of_marriages}};
-    OptionForm form{.dialog = Label(Name::RefNumberPrefs), .action = ActionRefNumbers};
+    OptionForm form{.dialog = Label(Name::RefNumberPrefs), .action = Undo::ReferenceNumbers};
     for (NumberGroup& group : groups) group.AddRows(form.options);
     form.stored = [&](OptionDialog&) {
         Cache_MarkChanged(file);

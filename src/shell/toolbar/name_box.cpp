@@ -8,6 +8,7 @@
 #include "platform/ui/windows/input.h"
 #include "search/index/people_rows_control.h"
 #include "storage/pages/undo_view.h"
+#include "texts/undo.h"
 #include "viewkit/command_ids.h"
 #include "viewkit/frame/key_state.h"
 #include "viewkit/frame/menu_tools.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr int Field = 1001, LongestName = 53;
-constexpr int TypingAction = 2;  // "Undo Typing"
 
 struct NameBox {
     MainState& main;
@@ -118,7 +118,7 @@ void UpdateEditMenu(Window field, Menu menu) {
         Menu_Enable(menu, command, !Edit_GetSel(field).empty());
     Menu_Enable(menu, CommandPaste);
     Menu_Gray(menu, CommandPasteSpecial);
-    Undo_SetMenuText(menu, CommandUndo, true, Window_SendMessage(field, EM_CANUNDO) ? TypingAction : 0);
+    Undo_SetMenuText(menu, CommandUndo, true, Window_SendMessage(field, EM_CANUNDO) ? Undo::Typing : 0);
 }
 
 LResult BoxProc(Window window, unsigned message, WParam wParam, LParam lParam) {

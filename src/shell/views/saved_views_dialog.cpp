@@ -10,11 +10,11 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "texts/shell.h"
+#include "texts/undo.h"
 
 namespace {
 
 constexpr int OpenButton = 1001, CopyButton = 1002, DeleteButton = 1003, ViewList = 1004, NameCombo = 1005;
-constexpr int ListAction = 63;
 
 // Texts of books may have been put among the saved views. They are no views.
 std::vector<BookItem> ListedItems(const FamilyFile& file) {
@@ -95,7 +95,7 @@ struct ListDialog {
     std::optional<UndoAction> action;
 
     void BeginChange() {
-        if (!action) action.emplace(file, ListAction);
+        if (!action) action.emplace(file, Undo::SaveView);
     }
 };
 

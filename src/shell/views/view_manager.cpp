@@ -16,14 +16,13 @@
 #include "storage/records/ind_record.h"
 #include "storage/styles/placed_items.h"
 #include "texts/shell.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_items.h"
 #include "viewkit/view/view_registry.h"
 #include "viewkit/view/view_services.h"
 
 namespace {
-
-constexpr int SaveAction = 63;
 
 // The settings lent to the view on the screen; nothing when it shows its own.
 LentSlot GetShownSlot(const MainState& main) {
@@ -129,7 +128,7 @@ BookItem SaveUnderName(MainState& main) {
     const auto name = SaveView_AskName(main.app.main_window, file, NameOfView(main));
     if (!name) return {};
     Telemetry("Feature", "Books->Create Custom Book It");
-    const UndoAction action(file, SaveAction);
+    const UndoAction action(file, Undo::SaveView);
     const BookItem item = ViewMgr_NewItem(file, Book_GetSavedViews(file), main.chart->style,
                                           BookKind_FromView(main.app.view_kind, main.chart->style_index),
                                           *name, PeopleOfView(main));

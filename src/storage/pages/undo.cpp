@@ -20,12 +20,9 @@
 #include "storage/pages/user_changes.h"
 #include "texts/shared.h"
 #include "texts/storage.h"
+#include "texts/undo.h"
 
 namespace {
-
-// These two can't be redone after an undo, nor undone after a redo.
-constexpr int action_include_individuals = 50;
-constexpr int action_replace_text = 90;
 
 // Header fields that hold their latest value through undo and redo: ids once given out are never given out
 // twice, and the attachments and styles named here are committed at once.
@@ -237,7 +234,8 @@ void Undo_Toggle(FamilyFile& file) {
     } else {
         Cache_Undo(file);
     }
-    if (file.undo.action == action_include_individuals || file.undo.action == action_replace_text) {
+    // These two can't be redone after an undo, nor undone after a redo.
+    if (file.undo.action == Undo::IndividualsToInclude || file.undo.action == Undo::Replace) {
         Cache_Commit(file);
         file.undo.action = 0;
     }

@@ -2,7 +2,7 @@
 // Undoable actions. Every change of a family file belongs to one; the file keeps exactly one step of undo and
 // redo.
 //
-//   const UndoAction action(file, 37);   commits what was pending
+//   const UndoAction action(file, Undo::SortChildren);   commits what was pending
 //   ... change records ...               an error that leaves the scope takes back this, and nothing else
 //
 //   Undo_Toggle(file);                   the user takes all of it back; once more brings it back
@@ -15,9 +15,9 @@
 
 #include "storage/family_file.h"
 
-// The code names the action in the Undo menu (user text 3220 + code); 0 has no name. While the file is held
-// the call does nothing: the running action goes on. Whoever changes more than a single value makes an
-// UndoAction instead.
+// The code is a name such as Undo::SortChildren (resources/texts/user/undo.tsv has what the menu says); 0 has
+// no name. While the file is held the call does nothing: the running action goes on. Whoever changes more
+// than a single value makes an UndoAction instead.
 void Undo_BeginAction(FamilyFile& file, int code);
 
 // An action that belongs to the scope that began it. When an error ends the scope, nothing of it stays. While

@@ -12,6 +12,7 @@
 #include "storage/styles/style.h"
 #include "tables/dialogs/max_width_dialog.h"
 #include "texts/tables.h"
+#include "texts/undo.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/view/view_geometry.h"
@@ -28,7 +29,7 @@ enum Controls {
     FirstCaption = 1020,
     Total = 1024,
 };
-constexpr int kAction = 27, kRows = 4, kDigits = 6;
+constexpr int kRows = 4, kDigits = 6;
 constexpr float kLeast = 0.1f, kMost = 99.99f;  // inches
 constexpr double kRounding = 0.005;             // fields show hundredths
 
@@ -62,7 +63,7 @@ class ColumnWidths {
         const bool may_choose = kind != PermMedical && kind != PermAddress && kind != PermParent;
         return OptionDlg_Run(
             view_, {.dialog = "VKWDLGMAXWIDTHKINSHIP",
-                    .action = kAction,
+                    .action = Undo::ColumnWidths,
                     .options = {Option_Choice(Automatic, 2, Opt::FixedColumns)
                                     .Otherwise(1)
                                     .When([=](const OptionDialog&) { return may_choose; })},

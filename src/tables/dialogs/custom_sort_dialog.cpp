@@ -7,6 +7,7 @@
 #include "storage/styles/style.h"
 #include "tables/items/custom_sort.h"
 #include "texts/tables.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/dialogs/sort_order_dialog.h"
 
@@ -42,7 +43,7 @@ bool CustomSortDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view,
         {.dialog = "VKWDLGCUSTOMSORTOPT",
-         .action = ActionSortOrder,
+         .action = Undo::SortOrder,
          .options =
              {
                  Option_List(SortBy, &sort[0].code, fields).Otherwise(FIELDCODE_NONE),

@@ -11,6 +11,7 @@
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
 #include "texts/tables.h"
+#include "texts/undo.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/dialogs/option_dialog.h"
 #include "viewkit/printing/label_stocks.h"
@@ -24,7 +25,6 @@ enum Controls {
     FirstUnit = 1040,
     SecondUnit = 1041
 };
-enum Actions { ActionWidths = 27, ActionPictureWidth = 38, ActionFanWidth = 72 };
 constexpr double kTolerance = 0.006;  // fields show hundredths
 
 class WidthDialog {
@@ -33,7 +33,7 @@ class WidthDialog {
         : view_(view), file_(*view.owner->file), metric_(DBPrefsIsMetric(&file_)) {}
 
     bool OfFan() {
-        return Run({.dialog = "VKWDLGMAXWIDTHFAN", .action = ActionFanWidth, .options = {Box()}});
+        return Run({.dialog = "VKWDLGMAXWIDTHFAN", .action = Undo::MaximumWidth, .options = {Box()}});
     }
 
     bool OfBoxes() {
@@ -65,7 +65,7 @@ class WidthDialog {
             return Inches(dialog, PictureWidth) <= room + kTolerance || Refuse(dialog, room);
         };
         const bool changed = Run({.dialog = "VKWDLGMAXWIDTH",
-                                  .action = ActionWidths,
+                                  .action = Undo::ColumnWidths,
                                   .options = {Box(), Picture()},
                                   .changed = begin,
                                   .accept = accept,
@@ -87,7 +87,7 @@ class WidthDialog {
                    Refuse(dialog, RoomInside(label));
         };
         return Run({.dialog = "VKWDLGMAXWIDTHLABELS",
-                    .action = ActionPictureWidth,
+                    .action = Undo::BoxWidth,
                     .options = {Picture()},
                     .changed = show,
                     .accept = accept});

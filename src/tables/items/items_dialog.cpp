@@ -11,6 +11,7 @@
 #include "tables/items/item_captions.h"
 #include "tables/items/item_options.h"
 #include "texts/tables.h"
+#include "texts/undo.h"
 #include "viewkit/dialogs/text_format_dialog.h"
 
 namespace {
@@ -222,7 +223,7 @@ LResult ItemsDlg_Proc(Window window, unsigned message, WParam wParam, LParam lPa
 bool ItemsDlg_Run(ViewState& view) {
     const ItemsKind* kind = Items_KindOf(view.style_index);
     if (!kind || !view.owner->file) return false;
-    StyleTrial trial(*view.owner->file, view.style, ActionItems);
+    StyleTrial trial(*view.owner->file, view.style, Undo::ItemsToInclude);
     ItemsDialog dialog(view, *kind, trial);
     return VkwDlg_Box("VKWDLGFIELDSEL", view.window, ItemsDlg_Proc, AsParam(&dialog)) == IDOK && trial.Keep();
 }

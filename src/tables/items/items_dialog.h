@@ -3,7 +3,5 @@
 
 #include "viewkit/view/view_state.h"
 
-inline constexpr int ActionItems = 21;
-
 // One undoable action; Cancel leaves the style as it was. True when the view must be built anew.
 bool ItemsDlg_Run(ViewState& view);

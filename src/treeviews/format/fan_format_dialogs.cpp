@@ -4,6 +4,7 @@
 #include "platform/base/system.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -49,7 +50,7 @@ bool FanFmtDlg_Run(ViewState& view) {
     OptionForm form{
         .dialog = Label(Name::FanFormatTemplate),
         .title = view.style_index == PermFanDescendant ? String_Load(Text::DescendantsTitle) : u"",
-        .action = ActionFanFormat,
+        .action = Undo::FanFormat,
         .options = CommonOptions(view),
         .changed =
             [&](OptionDialog& d, int control) {
@@ -66,7 +67,7 @@ bool FanFmtDlg_Run(ViewState& view) {
 
 bool FanHrgFmtDlg_Run(ViewState& view) {
     OptionForm form{
-        .dialog = "VKWDlgHourglassFanFormat", .action = ActionFanFormat, .options = CommonOptions(view)};
+        .dialog = "VKWDlgHourglassFanFormat", .action = Undo::FanFormat, .options = CommonOptions(view)};
     form.options.push_back(Option_Choice(Shape, 3, Opt::FanShape).When(Option_IsOn(Custom)));
     form.options.push_back(
         Option_Choice(DensityDown, 3, Opt::FanDensityDown, 1).Otherwise(Condensed).When(Option_IsOn(Custom)));

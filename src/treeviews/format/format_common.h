@@ -6,20 +6,6 @@
 #include "storage/styles/style.h"
 #include "viewkit/dialogs/option_dialog.h"
 
-enum FormatAction {
-    ActionTitle = 22,
-    ActionGenerations = 23,
-    ActionTreeFormat = 24,
-    ActionBoxStyles = 25,
-    ActionTreeOptions = 28,
-    ActionSheetFormat = 57,
-    ActionFanFormat = 71,
-    ActionTimelineFormat = 73,
-    ActionBackground = 79,
-    ActionPictureProperties = 87,
-    ActionCaptionProperties = 88,
-};
-
 // A book's item must keep to whole pages, so some choices are locked.
 inline bool ViewFmt_IsBookItem(const ViewState& view) { return view.Setting(Opt::BookItem) != 0; }
 inline OptionRule ViewFmt_OutsideBooks(const ViewState& view) {

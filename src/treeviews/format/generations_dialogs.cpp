@@ -8,6 +8,7 @@
 #include "platform/ui/dialogs/msgbox.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -53,7 +54,7 @@ bool ViewFmt_RunGenerations(ViewState& view) {
     return OptionDlg_Run(view,
                          {.dialog = Label(Name::GenerationsTemplate),
                           .title = TitleFor(index),
-                          .action = ActionGenerations,
+                          .action = Undo::Generations,
                           .options = {Option_Number(field, Limited(view, Opt::Generations, most), 1, most)},
                           .changed = [&](OptionDialog& d, int) { ShowTerm(d, field, ancestors); },
                           .accept = record_use});
@@ -75,7 +76,7 @@ bool ViewFmt_RunTwoWayGenerations(ViewState& view) {
     };
     return OptionDlg_Run(
         view, {.dialog = "VKWDlgTwoWayGenerations",
-               .action = ActionGenerations,
+               .action = Undo::Generations,
                .options = {Option_Number(Up, Limited(view, Opt::AncestorGenerations, MostGenerations), 1,
                                          MostGenerations)
                                .With(UpCaption)

@@ -8,6 +8,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -58,7 +59,7 @@ bool OdtFmtDlg_Run(ViewState& view) {
     const bool metric = DBPrefsIsMetric(&file);
     return OptionDlg_Run(
         view, {.dialog = Label(Name::OutlineFormatTemplate),
-               .action = ActionTreeFormat,
+               .action = Undo::TreeFormat,
                .options = {Option_Text(Character, character, 1),
                            Option_Length(Indent, Opt::Indent, 0, 99.99)
                                .Refusal(metric ? Text::IndentRangeCentimeters : Text::IndentRangeInches),
@@ -88,7 +89,7 @@ bool TlFmtDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view,
         {.dialog = Label(Name::TimelineFormatTemplate),
-         .action = ActionTimelineFormat,
+         .action = Undo::TimelineFormat,
          .options =
              {Option_Choice(Scale, 3, Opt::YearsPerInch).Otherwise(2),
               Option_Number(Ticks, Opt::TickDecades, 1, 10),
@@ -108,7 +109,7 @@ bool TlFmtDlg_Run(ViewState& view) {
 
 bool FgsFmtDlg_Run(ViewState& view) {
     return OptionDlg_Run(view, {.dialog = Label(Name::SheetFormatTemplate),
-                                .action = ActionSheetFormat,
+                                .action = Undo::GroupSheetFormat,
                                 .options = {Option_Check(101, Opt::PersonOnNewPage)}});
 }
 

@@ -6,6 +6,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -21,7 +22,7 @@ bool RunBoxOptions(ViewState& view, const std::string& dialog, bool in_pages, st
         view,
         {.dialog = dialog,
          .title = std::move(title),
-         .action = ActionTreeOptions,
+         .action = Undo::Options,
          .options = {Option_Check(Labels, Opt::LabelGenerations),
                      Option_Check(EmptyBranches, Opt::EmptyBranches).When(in_one_piece),
                      Option_Check(Siblings, Opt::RootSiblings), Option_Check(Duplicates, Opt::Duplicates)}});
@@ -54,7 +55,7 @@ bool HrgOptDlg_Run(ViewState& view) {
 bool OdtOptDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view, {.dialog = Label(Name::OutlineOptionsTemplate),
-               .action = ActionTreeOptions,
+               .action = Undo::Options,
                .options = {Option_Check(1004, Opt::Spouses), Option_Check(Duplicates, Opt::Duplicates),
                            Option_Check(1007, Opt::MarkSpouses)}});
 }
@@ -69,7 +70,7 @@ bool AioOptDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view,
         {.dialog = Label(Name::AllInOneOptionsTemplate),
-         .action = ActionTreeOptions,
+         .action = Undo::Options,
          .options = {Option_Check(StepFamilies, Opt::StepFamilies),
                      Option_Check(Unrelated, Opt::UnrelatedTrees),
                      Option_Check(Solitary, Option_Nowhere).When(Option_IsOn(Unrelated)),

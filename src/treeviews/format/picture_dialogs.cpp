@@ -15,6 +15,7 @@
 #include "storage/pages/undo.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -56,7 +57,7 @@ bool CaptionPropDlg_Run(ViewState& view) {
     enum { InInches = 1005, InCm = 1006, Width = 1007 };
     const bool metric = DBPrefsIsMetric(view.owner->file.get());
     return OptionDlg_Run(view, {.dialog = Label(Name::CaptionPropertiesTemplate),
-                                .action = ActionCaptionProperties,
+                                .action = Undo::CaptionProperties,
                                 .options = {Option_Length(Width, Opt::CaptionWidth, 0.5, metric ? 30 : 12)},
                                 .prepare = [&](OptionDialog& d) { d.Hide({metric ? InInches : InCm}); }});
 }
@@ -80,7 +81,7 @@ bool BkgPicDlg_Run(ViewState& view) {
     const auto writable = [&](const OptionDialog&) { return !file.IsReadOnly(); };
     OptionForm form{
         .dialog = Label(Name::BackgroundPictureTemplate),
-        .action = ActionBackground,
+        .action = Undo::BackgroundPicture,
         .options = {Option_Check(Display, Opt::BackdropShown).When(writable),
                     Option_Plain(Choose).With(NameCaption).With(FileName).When(writable),
                     Option_Choice(Centered, 2, Opt::BackdropTiled).Otherwise(1).When(Option_IsOn(Display)),
@@ -126,7 +127,7 @@ bool PicPropDlg_Run(ViewState& view) {
         fade{[&] { return Pic_GetFade(file, picture.attachment); },
              [&](int percent) { Pic_SetFade(file, picture.attachment, percent); }};
     return OptionDlg_Run(view, {.dialog = Label(Name::PicturePropertiesTemplate),
-                                .action = ActionPictureProperties,
+                                .action = Undo::PictureProperties,
                                 .options = {Option_Number(Scale, scale, 10, 200).Refusal(Text::WrongScale),
                                             Option_Number(Fade, fade, 0, 100).Refusal(Text::WrongFade)}});
 }

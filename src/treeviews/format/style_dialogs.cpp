@@ -13,6 +13,7 @@
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 #include "treeviews/format/highlight_people.h"
@@ -70,7 +71,7 @@ OptionForm CommonForm(const ViewState& view, std::string dialog) {
     return {
         .dialog = std::move(dialog),
         .title = Text_Format(String_Load(Text::StylesFor), {String_Load(ViewType_Name(view.type))}),
-        .action = ActionBoxStyles,
+        .action = Undo::BoxStyles,
         .options = {Option_Choice(LineButtons, 3, Opt::LineWidth), Option_Color(LineColor, Opt::LineColor),
                     Option_Choice(BorderButtons, 6, Opt::PageBorder),
                     Option_Color(BorderColor, Opt::PageBorderColor),

@@ -12,6 +12,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 
@@ -112,7 +113,7 @@ bool ViewFmt_RunTitleFootnote(ViewState& view) {
     OptionForm form{
         .dialog = Label(Name::TitleDialogTemplate),
         .title = Text_Format(String_Load(Text::TitleFor), {String_Load(ViewType_Name(view.type))}),
-        .action = ActionTitle,
+        .action = Undo::TitleAndFootnote,
         .options = {Option_Choice(Automatic, 2, CustomChoice(view)),
                     Option_Text(TitleField, view.family_rooted ? Opt::FamilyTitle : Opt::Title, LongestTitle),
                     Option_Text(Footnote, Opt::Footnote, LongestFootnote),

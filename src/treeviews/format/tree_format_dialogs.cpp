@@ -6,6 +6,7 @@
 #include "texts/labels.h"
 #include "texts/shared.h"
 #include "texts/treeviews.h"
+#include "texts/undo.h"
 #include "treeviews/format/format_common.h"
 #include "treeviews/format/format_dialogs.h"
 #include "viewkit/view/view_base.h"
@@ -60,7 +61,7 @@ bool AncFmtDlg_Run(ViewState& view) {
     };
     return OptionDlg_Run(
         view, {.dialog = Label(Name::AncestorFormatTemplate),
-               .action = ActionTreeFormat,
+               .action = Undo::TreeFormat,
                .options = {Option_Choice(Type, 3, TypeOf(view, Opt::TreeFormat, 2, false))
                                .When(ViewFmt_OutsideBooks(view)),
                            Option_Choice(Detached, 3, Opt::Connections),
@@ -98,7 +99,7 @@ bool DscFmtDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view,
         {.dialog = Label(Name::DescendantFormatTemplate),
-         .action = ActionTreeFormat,
+         .action = Undo::TreeFormat,
          .options = {Option_Choice(Custom, 2, TypeOf(view, Opt::DescendantBook, 1, true))
                          .When(ViewFmt_OutsideBooks(view)),
                      Option_Choice(Layout, 3, Opt::DescendantLayout).When(Option_IsOn(Custom)),
@@ -138,7 +139,7 @@ bool HrgFmtDlg_Run(ViewState& view) {
     return OptionDlg_Run(
         view, {.dialog = "VKWDlgHourglassFormat",
                .title = vertical ? String_Load(Text::VerticalTitle) : u"",
-               .action = ActionTreeFormat,
+               .action = Undo::TreeFormat,
                .options = {Option_Choice(Custom, 2, TypeOf(view, Opt::TreeFormat, 1, true))
                                .When(ViewFmt_OutsideBooks(view)),
                            Option_Choice(Spacing, 3, Opt::AncestorSpacing).When(Option_IsOn(Custom)),

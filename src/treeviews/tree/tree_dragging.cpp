@@ -6,14 +6,13 @@
 #include "storage/pages/undo.h"
 #include "storage/styles/view_type.h"
 #include "texts/help.h"
+#include "texts/undo.h"
 #include "treeviews/tree/tree_moves.h"
 #include "viewkit/view/view_base.h"
 #include "viewkit/view/view_geometry.h"
 #include "viewkit/view/view_input.h"
 
 namespace {
-
-constexpr int kMoveAction = 84;
 
 TreeNode* SelectedBox(const TreeView& view) {
     return view.selection.box < 0 ? nullptr : view.boxes.front()[view.selection.box];
@@ -87,7 +86,7 @@ bool TreeDrag_Begin(TreeView& view, bool with_branch, Point& start) {
 void TreeDrag_Drop(TreeView& view, ViewPoint way) {
     TreeNode* box = SelectedBox(view);
     if ((way.x == 0 && way.y == 0) || (!box && !Box_SelectedPicture(view))) return;
-    View_BeginEdit(view, kMoveAction);
+    View_BeginEdit(view, Undo::MoveBoxes);
     UndoAction action(view.file());
     Box_KeepChartSize(view);
     if (box)

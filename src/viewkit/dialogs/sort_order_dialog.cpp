@@ -4,6 +4,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/styles/style.h"
 #include "texts/labels.h"
+#include "texts/undo.h"
 #include "texts/viewkit.h"
 #include "viewkit/dialogs/option_dialog.h"
 
@@ -71,7 +72,7 @@ bool SortDlg_Run(Window owner, FamilyFile& file, RecordNo style, int style_index
     return OptionDlg_Run(owner, &file, style,
                          {.dialog = Label(scrapbook ? Name::ScrapbookTemplate : Name::SortPeopleTemplate),
                           .title = TitleOf(style_index, include_list),
-                          .action = ActionSortOrder,
+                          .action = Undo::SortOrder,
                           .options = {Option_Choice(scrapbook ? FirstOfScrapbook : FirstOfPeople,
                                                     static_cast<int>(orders.size()), {read, write})},
                           .prepare = prepare});

@@ -13,6 +13,7 @@
 #include "storage/pages/undo.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "texts/viewkit.h"
 #include "viewkit/controls/color_list.h"
 #include "viewkit/dialogs/text_format_items.h"
@@ -32,7 +33,6 @@ enum {
     ColorLabel = 1013,
     AlignmentLabel = 1014,
 };
-constexpr int kActionTextStyles = 26;
 constexpr std::uint8_t kAnyCharSet = 1;
 
 // Bold and italic, as the data of the style list.
@@ -163,7 +163,7 @@ TextStyle TextFormatDialog::StyleOf(int text) const {
 void TextFormatDialog::Store() {
     if (edited_.empty()) return;
     std::optional<UndoAction> action;
-    if (format_.lines.empty()) action.emplace(file_, kActionTextStyles);
+    if (format_.lines.empty()) action.emplace(file_, Undo::TextStyles);
     for (const auto& [slot, wanted] : edited_) {
         const TextStyle stored = Stored(slot);
         if (wanted.font != stored.font)

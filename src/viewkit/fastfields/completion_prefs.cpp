@@ -6,6 +6,7 @@
 #include "platform/ui/dialogs/dialog.h"
 #include "storage/pages/undo.h"
 #include "texts/labels.h"
+#include "texts/undo.h"
 #include "viewkit/fastfields/completion_edit.h"
 #include "viewkit/fastfields/word_lists.h"
 
@@ -22,10 +23,9 @@ constexpr Choice kChoices[] = {
     {117, IND_NAME},     {118, ATTCH_CATEGORY},  {SourcesBox, SRC_TITLE},
 };
 enum { AllButton = 201, NoneButton = 202 };
-constexpr int FastfieldsAction = 49;
 
 void Store(Window dialog, FamilyFile& file) {
-    const UndoAction action(file, FastfieldsAction);
+    const UndoAction action(file, Undo::Fastfields);
     Cache_MarkChanged(file);
     FastField_SetAllOff(file);
     for (const Choice& choice : kChoices)

@@ -14,6 +14,7 @@
 #include "storage/styles/view_type.h"
 #include "texts/labels.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "texts/viewkit.h"
 #include "viewkit/controls/spin_edit.h"
 #include "viewkit/printing/page_setup_controls.h"
@@ -183,7 +184,7 @@ bool StoreSetup(ViewState& view, PrinterChoice choice, const PageSettings& page)
         return true;
     if (view.type == LabelsView && !Print_ChooseLabelPaper(page.label_stock, choice))
         return Print_WarnOfLabelPaper(view.window), false;
-    UndoAction action(*view.owner->file, ActionPrinterSettings);
+    UndoAction action(*view.owner->file, Undo::PrinterSettings);
     Print_ChangeSettings(view, choice, page);
     action.Keep();
     View_Rebuild(view);

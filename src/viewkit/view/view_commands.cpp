@@ -14,6 +14,7 @@
 #include "storage/styles/style.h"
 #include "storage/styles/view_type.h"
 #include "texts/shared.h"
+#include "texts/undo.h"
 #include "texts/viewkit.h"
 #include "viewkit/dialogs/zoom_dialog.h"
 #include "viewkit/printing/print_batch.h"
@@ -93,7 +94,7 @@ void RunDialog(ViewState& view, const DialogRule& rule) {
 void TogglePageLines(ViewState& view) {
     view.page_lines = !view.page_lines;
     if (FamilyFile* file = view.owner->file.get()) {
-        Undo_BeginAction(*file, ActionPageLines);
+        Undo_BeginAction(*file, Undo::PageLines);
         Style_SetValue(*file, view.style, Opt::PageLines, view.page_lines);
     }
     Window_Invalidate(view.window);
@@ -118,7 +119,7 @@ void StepZoom(ViewState& view, bool in) {
 void ResetBoxes(ViewState& view) {
     if (MsgBox_StringId(view.window, Text::ResetsBoxes, MB_OKCANCEL | MB_ICONEXCLAMATION) != IDOK) return;
     FamilyFile& file = *view.owner->file;
-    UndoAction action(file, ActionResetBoxes);
+    UndoAction action(file, Undo::TreeFormat);
     Style_SetBytes(file, view.style, Opt::MovedBoxes, {});
     action.Keep();
     View_UpdateMovedFlag(view);
@@ -134,7 +135,7 @@ void DeletePicture(ViewState& view) {
         IDYES)
         return;
     const RecordNo picture = SelectedObject(view);
-    UndoAction action(*file, ActionDeletePicture);
+    UndoAction action(*file, Undo::DeletePicture);
     View_Services().remove_picture(view);
     View_UpdateMovedFlag(view);
     Rec_DetachAttch(*file, picture);
@@ -152,19 +153,19 @@ void Undo(ViewState& view) {
     const int action = Undo_GetAction(file);
     Undo_Toggle(file);
     View_UpdateMovedFlag(view);
-    if (action == ActionDeletePeople) {
+    if (action == Undo::DeleteSelected) {
         owner.individual = owner.undo_individual;
         owner.marriage = owner.undo_marriage;
         View_TakeCurrent(view);
         Undo_BeginAction(file, 0);
     }
     switch (action) {
-        case ActionZoom:
+        case Undo::Zoom:
             return View_Relayout(view, true, std::exchange(view.zoom_level, View_StoredZoom(view)));
-        case ActionPageLines:
+        case Undo::PageLines:
             view.page_lines = Style_GetValue(file, view.style, Opt::PageLines) != 0;
             return Window_Invalidate(view.window);
-        case ActionPrinterSettings: return Print_SetupView(view, false);
+        case Undo::PrinterSettings: return Print_SetupView(view, false);
     }
     View_Rebuild(view);
 }

@@ -9,16 +9,6 @@
 #include "viewkit/command_ids.h"
 #include "viewkit/view/view_state.h"
 
-// What the view base does that can be undone. Undo knows by them how much has to be built again.
-enum ViewAction {
-    ActionPrinterSettings = 18,
-    ActionZoom = 19,
-    ActionPageLines = 20,
-    ActionResetBoxes = 24,
-    ActionDeletePicture = 47,
-    ActionDeletePeople = 54,
-};
-
 // What can be done with a picture or object.
 enum ObjVerb {
     VerbPrimary = 0,  // a double click: views a picture, plays a sound or film, opens any other object

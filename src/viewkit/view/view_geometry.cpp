@@ -7,6 +7,7 @@
 #include "platform/ui/windows/input.h"
 #include "storage/pages/undo.h"
 #include "storage/styles/style.h"
+#include "texts/undo.h"
 #include "viewkit/view/view_commands.h"
 #include "viewkit/view/view_input.h"
 #include "viewkit/view/view_services.h"
@@ -385,7 +386,7 @@ void View_SetZoom(ViewState& view, int level) {
     if (level == view.zoom_level) return;
     const int before = std::exchange(view.zoom_level, level);
     if (FamilyFile* file = view.owner->file.get()) {
-        Undo_BeginAction(*file, ActionZoom);
+        Undo_BeginAction(*file, Undo::Zoom);
         Style_SetValue(*file, view.style, Opt::Zoom, level);
     }
     View_Relayout(view, true, before);

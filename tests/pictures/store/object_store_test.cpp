@@ -7,6 +7,7 @@
 #include "storage/books/book_objects.h"
 #include "storage/styles/style.h"
 #include "support/kept_text.h"
+#include "texts/undo.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ TEST_F(PictureTest, FourTurnsInFourEditsLeaveBytesAndPixelsAsTheyWere) {
     for (int turn = 1; turn <= 4; ++turn) {
         StoredPicture picture = Pic_Load(*file, photo);
         picture.edit.Turn(1);
-        Obj_RunAction(*file, ActionEditPicture,
+        Obj_RunAction(*file, Undo::EditPicture,
                       [&] { Obj_ReplaceContent(*file, photo, *Pic_MakeContent(picture), false); });
         EXPECT_EQ(Obj_GetSize(*file, photo), turn % 2 ? (Size{750, 1000}) : (Size{1000, 750}));
     }
@@ -37,7 +38,7 @@ TEST_F(PictureTest, AChangeIsForAllWhoShareOrForOneAndUndoShowsTheOldPicture) {
     const RecordNo first = Add(kRed), second = Own(Attch_Duplicate(*file, first, 0)),
                    third = Own(Attch_Duplicate(*file, first, 0));
     const auto replace = [&](RecordNo which, ColorRef color, bool alone) {
-        Obj_RunAction(*file, ActionEditPicture, [&] {
+        Obj_RunAction(*file, Undo::EditPicture, [&] {
             Obj_ReplaceContent(*file, which, ContentOf(Plain({9, 9}, color)), alone);
         });
     };
@@ -49,7 +50,7 @@ TEST_F(PictureTest, AChangeIsForAllWhoShareOrForOneAndUndoShowsTheOldPicture) {
     EXPECT_EQ(Shown(third), kRed);
     replace(second, kGrey, false);  // takes the id that the undone action had, and that was drawn
     EXPECT_EQ(Shown(third), kGrey);
-    Obj_RunAction(*file, ActionPictureInfo, [&] { Obj_Unshare(*file, second); });
+    Obj_RunAction(*file, Undo::PictureInformation, [&] { Obj_Unshare(*file, second); });
     EXPECT_NE(Attch_GetObj(*file, second), Attch_GetObj(*file, third));
     EXPECT_EQ(Shown(third), kGrey);
     Reopen();
@@ -76,7 +77,7 @@ TEST_F(PictureTest, ABooksTextGoesOnShowingPicturesThatChange) {
          }},
         {"its own copy", [&] { Obj_Unshare(*file, second); }}};
     for (const auto& [what, change] : changes) {
-        Obj_RunAction(*file, ActionEditPicture, change);
+        Obj_RunAction(*file, Undo::EditPicture, change);
         for (const BookObjEntry& entry : Book_ReadObjectList(*file, text))
             EXPECT_TRUE(BookObj_IsValid(*file, entry)) << what << ' ' << entry.attachment;
     }
@@ -84,7 +85,7 @@ TEST_F(PictureTest, ABooksTextGoesOnShowingPicturesThatChange) {
 
 TEST_F(PictureTest, AnActionThatFailsLeavesNothingAndSparesTheOneBefore) {
     const RecordNo kept = Add(kRed);
-    EXPECT_FALSE(Obj_RunAction(*file, ActionInsertPicture, [&] { Add(kBlue), Error(ErrorDiskFull); }));
+    EXPECT_FALSE(Obj_RunAction(*file, Undo::InsertPicture, [&] { Add(kBlue), Error(ErrorDiskFull); }));
     Reopen();
     EXPECT_EQ(Rec_GetScrapbookCount(*file, IndRef(anna)), 1);
     EXPECT_EQ(Shown(kept), kRed);
