@@ -11,8 +11,6 @@
 #include "platform/ui/drawing/geometry.h"
 #include "storage/family_file.h"
 
-inline constexpr int ErrorMapMissing = 498, ErrorNoMap = 499;
-
 struct MapCrop {
     Rect rect;  // full pixels; empty: the whole map
     int level = 0;

@@ -32,8 +32,6 @@ constexpr LayerLook kLayers[] = {
 const LayerLook& LookOf(OutlineLayer layer) { return kLayers[static_cast<int>(layer)]; }
 bool IsClosed(OutlineLayer layer) { return LookOf(layer).fill != NO_COLOR; }
 
-constexpr int ErrorNoOutlines = 55000;
-
 constexpr double kLongestStep = 0.5;                   // degrees
 constexpr double kFinestOnPaper = 5;                   // units: a 480th of an inch
 constexpr double kCountiesFrom = ViewInch / 3.0;       // units to the degree

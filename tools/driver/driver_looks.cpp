@@ -299,13 +299,22 @@ class LookReader {
     }
 };
 
+// What can be undone goes by its name in the code: many scripts open the menu that says so.
+QString ItemText(const Thing& item) {
+    static const QRegularExpression action("^(&?(?:Undo|Redo) )(.+?)( Ctrl.*)?$");
+    const QString text = item.text.simplified();
+    const QRegularExpressionMatch match = action.match(text);
+    if (!match.hasMatch()) return text;
+    return match.captured(1) + Driver_TextByName(match.captured(2)) + match.captured(3);
+}
+
 // A menu is known by its title; one that comes up over a thing has none, and is told whole each time.
 WindowLook ReadMenu(QMenu& menu) {
     WindowLook look;
     if (!menu.title().isEmpty()) look.kind = "menu " + Line(menu.title().remove(u'&'));
     for (const Thing& thing : Driver_Things(menu))
         if (!thing.text.isEmpty())
-            look.controls.push_back({.name = '"' + Line(thing.text.simplified()) + '"', .grey = thing.grey});
+            look.controls.push_back({.name = '"' + Line(ItemText(thing)) + '"', .grey = thing.grey});
     return look;
 }
 

@@ -29,7 +29,7 @@ std::optional<NamedText> ReadLine(const QString& line, QString& last_name, int& 
     if (!match.captured(2).isEmpty()) last_name = match.captured(2), last_number = number;
     const QString name =
         last_name + (number > last_number ? "+" + QString::number(number - last_number) : "");
-    const QString text = match.captured(3);
+    const QString text = match.captured(3).section("\\t", 0, 0);  // the rest is the key of a menu item
     const QString own = QString(text).remove(argument);
     constexpr int fewest = 4;
     if (std::ranges::count_if(own, [](QChar c) { return c.isLetter(); }) < fewest) return {};

@@ -37,7 +37,7 @@ bool BooksView_IsSpecialLayout(const FamilyFile& file, const BookItem& view);
 // Where an item of that kind comes to stand when the user wants it at `position`: behind the title page, the
 // contents not last, and the index last.
 std::size_t BookList_PlaceFor(const FamilyFile& file, RecordNo book, BookItemKind kind, std::size_t position);
-// A new item begins with the settings that views of its kind have now. A full book raises 500.
+// A new item begins with the settings that views of its kind have now. A full book raises ErrorListFull.
 BookItem BookList_Add(FamilyFile& file, RecordNo book, std::size_t position, const AvailableItem& what,
                       const BookPeople& people);
 // 0, or the user text that tells why it can't go there.

@@ -54,7 +54,7 @@ class DbImport : public OldImport {
     virtual void ReadPerson(std::uint32_t number, RecordNo individual) = 0;
     virtual void ReadFamily(std::uint32_t number, RecordNo family) = 0;
 
-    // 0 for none and for a deleted one. A number that the database doesn't have raises 454.
+    // 0 for none and for a deleted one. A number that the database doesn't have raises ErrorDatabaseCut.
     RecordNo PersonOf(std::uint32_t number) const;
     RecordNo FamilyOf(std::uint32_t number) const;
 

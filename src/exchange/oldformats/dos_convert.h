@@ -5,6 +5,6 @@
 #include "exchange/oldformats/old_import.h"
 
 // The facts that the old file's user named go by those names. People about whom nothing is known and who hang
-// on nobody are left out. Shows the progress box; a damaged note raises 107. There is a log only when
-// something needs a look.
+// on nobody are left out. Shows the progress box; a damaged note raises ErrorOldFileDamaged. There is a log
+// only when something needs a look.
 OldImported OldFile_Convert(const OldFile& old, const OldTarget& target);

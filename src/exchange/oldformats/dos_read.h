@@ -69,7 +69,8 @@ struct OldFile {
 };
 
 bool OldFile_IsOldFile(const std::string& path);  // by its first record; shows no message
-// Shows the progress box. Raises 106 for another kind of file, 107 for a damaged one, 109 for damaged links.
+// Shows the progress box. Raises ErrorNoOldFile for another kind of file, ErrorOldFileDamaged for a damaged
+// one, ErrorOldFileLinks for damaged links.
 OldFile OldFile_Load(const std::string& path);
 
 std::u16string OldFile_DefaultLabel(int tag);
@@ -79,5 +80,6 @@ std::vector<OldNumber> OldFile_Children(const OldFile& old, OldNumber family);
 // Into a style that holds a user's name and address.
 void OldFile_StoreSubmitter(const OldFile& old, FamilyFile& file, RecordNo style);
 
-// Raises 109 unless the links agree with each other. Mends what the DOS program itself left behind.
+// Raises ErrorOldFileLinks unless the links agree with each other. Mends what the DOS program itself left
+// behind.
 void OldFile_CheckLinks(OldFile& old);

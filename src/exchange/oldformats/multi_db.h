@@ -8,5 +8,6 @@
 bool MultiDb_IsDatabase(const std::string& path);
 // A file in the database's folder that is called like the folder.
 std::string MultiDb_SuggestFileName(const std::string& path);
-// Raises 453 when a file can't be opened, 454 when something lies beyond the end of one or leads in a ring.
+// Raises ErrorDatabaseNotOpened when a file can't be opened, ErrorDatabaseCut when something lies beyond the
+// end of one or leads in a ring.
 OldImported MultiDb_Import(const std::string& path, const OldTarget& target);

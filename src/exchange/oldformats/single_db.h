@@ -5,5 +5,6 @@
 #include "exchange/oldformats/old_import.h"
 
 bool SingleDb_IsDatabase(const std::string& path);
-// Raises 453 when it can't be opened, 454 when something lies beyond its end or leads in a ring.
+// Raises ErrorDatabaseNotOpened when it can't be opened, ErrorDatabaseCut when something lies beyond its end
+// or leads in a ring.
 OldImported SingleDb_Import(const std::string& path, const OldTarget& target);

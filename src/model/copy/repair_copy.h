@@ -11,7 +11,7 @@ struct PersonLeftOut {
     std::u16string name;  // empty when that can't be read either
 };
 // Repairs, copies what is sound into a new file, and gives back `file` as it was. A file that is there
-// already raises 520. After an error there is no new file.
+// already raises ErrorFileExists. After an error there is no new file.
 std::vector<PersonLeftOut> Check_CopyRepaired(FamilyFile& file, const std::string& target);
 // "57|Anna Berg" for each, with "Unidentified" in place of a missing name.
 std::string Check_DescribeLeftOut(const std::vector<PersonLeftOut>& people);

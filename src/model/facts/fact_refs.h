@@ -26,7 +26,7 @@ struct FactEntry {
     bool operator==(const FactEntry&) const = default;
 };
 std::vector<FactEntry> FactEntries_Read(const FamilyFile& file, RecordRef record, FactNo fact);
-// An empty list takes the fact out of the record. Raises 524 for more than fit.
+// An empty list takes the fact out of the record. Raises ErrorFileFault for more than fit.
 void FactEntries_Write(FamilyFile& file, RecordRef record, FactNo fact,
                        const std::vector<FactEntry>& entries);
 

@@ -84,7 +84,7 @@ class Journal : public JournalReader {
     void DeleteAll(TodoType type);
     void DeleteSearchItems() { DeleteAll(TodoOfSearch); }
 
-    // A slot that doesn't exist raises 523.
+    // A slot that doesn't exist raises ErrorBadRecord.
     void SetStars(int index, int stars);
     void SetFlag(int index, FIELDCODE code, bool on);
     void SetDate(int index, DateValue date);

@@ -55,6 +55,6 @@ std::span<const Relation> Kin_FindRelation(const Relations& relations, RecordNo 
 bool Kin_StatusClass(const FamilyFile& file, RecordNo marriage);
 
 // Parents left out of trees and reports don't count. Shows the progress box, gives the work mark IND_TEMP_1
-// to all relatives and takes it from everyone else. Ancestors who lead back to themselves raise 427,
-// descendants 428.
+// to all relatives and takes it from everyone else. Ancestors who lead back to themselves raise
+// ErrorAncestorLoop, descendants ErrorDescendantLoop.
 Relations Kin_BuildRelations(FamilyFile& file, RecordNo root, const RelationOptions& options = {});

@@ -18,7 +18,7 @@
 
 enum Sex { SexUnknown, SexMale, SexFemale };
 
-// Nameless, in calendars and books, and in the indexes. A full table raises 303.
+// Nameless, in calendars and books, and in the indexes. A full table raises ErrorTooManyPeople.
 RecordNo Ind_New(FamilyFile& file);
 // `count` new individuals in a row -> the first. They are in no index yet: Ind_CopyToFile fills and enters
 // them.

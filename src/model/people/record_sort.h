@@ -20,6 +20,6 @@ struct SortKey {
 
 // The positions of the rows in their new order. The first key counts most; rows that are equal in all keep
 // their order. Whoever has nothing to be sorted by comes first, and last in a descending order. `progress`
-// shows the progress box, where the user may stop it all (error 101).
+// shows the progress box, where the user may stop it all (ErrorCancelled).
 std::vector<std::size_t> RecSort_Sort(const FamilyFile& file, std::span<const FieldRow> rows,
                                       std::span<const SortKey> keys, bool progress = false);

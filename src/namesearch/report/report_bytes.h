@@ -1,6 +1,6 @@
 #pragma once
 // The bytes of a report, of its list of sources and of the server's answers: little-endian numbers, texts
-// that end in a zero, packed blocks. Whatever doesn't fit raises 211.
+// that end in a zero, packed blocks. Whatever doesn't fit raises ErrorDamagedBuffer.
 
 #include <span>
 #include <string>

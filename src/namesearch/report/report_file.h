@@ -22,8 +22,9 @@ class NsFile {
   public:
     // ---- the stream: report_file_io.cpp ----
 
-    // An empty report without a stream, and for an old one whose search was never finished. Raises 211 for a
-    // damaged one, 476 for one of a newer program. The hits of people who were deleted are left out.
+    // An empty report without a stream, and for an old one whose search was never finished. Raises
+    // ErrorDamagedBuffer for a damaged one, ErrorNewerReport for one of a newer program. The hits of people
+    // who were deleted are left out.
     static NsFile Load(const FamilyFile& file);
     static NsFile Read(ByteSpan stream);
     // Loads it, and saves it when the stream lists deleted people.
@@ -72,7 +73,8 @@ class NsFile {
     // A new hit with score 0, unless a SourceUnique source has it already; and the entry for it, unless it
     // has an equal one. NoHit when there is no such source or no room. Quickest in the order of the records.
     NsHitNo AddHit(RecordNo individual, int source, std::uint32_t ext_value, NsDetailEntry entry);
-    const NsDetailGroup& HitDetails(NsHitNo hit);   // until the next call; 211 when they are damaged
+    const NsDetailGroup& HitDetails(
+        NsHitNo hit);  // until the next call; ErrorDamagedBuffer when they are damaged
     void RemoveDetail(NsHitNo hit, std::size_t n);  // from 0; with the last one the hit goes
     int RemoveIndividual(RecordNo individual);      // -> how many hits he had
 

@@ -1,6 +1,7 @@
 #pragma once
 // The stream in which a family file keeps its name-search report, section by section
-// (docs/name-search-report.md). What doesn't fit together raises 211. report_file.h is what callers use.
+// (docs/name-search-report.md). What doesn't fit together raises ErrorDamagedBuffer. report_file.h is what
+// callers use.
 
 #include <array>
 #include <optional>
@@ -11,7 +12,6 @@
 #include "namesearch/sources/source_list.h"
 #include "storage/family_file.h"
 
-inline constexpr int ErrorNewerReport = 476;
 inline constexpr std::string_view NsStreamName = "W0000001.QNS";
 inline constexpr std::uint32_t NsHeaderSize = 118, NsReportVersion = 5;
 
@@ -37,7 +37,8 @@ struct NsFileHeader {
     }
     std::uint64_t DeletedOffset() const { return FlagsOffset() + hit_flags_size; }
 };
-// From the stream's first bytes; what older versions lack is as in a new one. A newer one raises 476.
+// From the stream's first bytes; what older versions lack is as in a new one. A newer one raises
+// ErrorNewerReport.
 NsFileHeader NsHeader_Read(ByteSpan stream);
 Bytes NsHeader_Write(NsFileHeader header);
 

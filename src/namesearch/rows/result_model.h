@@ -27,7 +27,8 @@ class NsModel {
     std::size_t LineTotal() const { return lines_.size(); }
     const NsRow& Row(std::size_t line) const { return *lines_.at(line).row; }
 
-    void Expand(std::size_t line);  // a result's members come expanded. 211 when their details are damaged
+    void Expand(std::size_t line);  // a result's members come expanded. ErrorDamagedBuffer when their details
+                                    // are damaged
     // What isn't open closes the result or member that it belongs to. -> the line of what was closed.
     std::size_t Collapse(std::size_t line);
 

@@ -6,10 +6,8 @@
 #include "cddb/cd_db.h"
 #include "namesearch/sources/source_list.h"
 
-inline constexpr int ErrorDiscField = 465, ErrorDiscAttribute = 468;
-
-// For NsReport::Merge. Raises 468 for an attribute that can't be read, where the user may retry, and 465 for
-// a field.
+// For NsReport::Merge. Raises ErrorDiscAttribute for an attribute that can't be read, where the user may
+// retry, and ErrorDiscField for a field.
 NsReport NsDisc_LoadSources(const CdDb& disc);
 
 struct NsWantedDisc {

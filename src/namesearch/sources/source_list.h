@@ -95,7 +95,8 @@ struct NsReport {
 
     // Takes in a newer list: sources that are known are refreshed, others added, none dropped. A source of
     // which `has_hits` says so keeps the flags by which they are read. Answers the new number of each old
-    // source, under its old one. Raises 211, with nothing changed, when there would be too many.
+    // source, under its old one. Raises ErrorDamagedBuffer, with nothing changed, when there would be too
+    // many.
     std::vector<int> Merge(const NsReport& list, const std::function<bool(int number)>& has_hits);
 
     // The packed form in the report's stream: source_block.cpp. Whoever reads a damaged one gets 211.

@@ -1,6 +1,6 @@
 #pragma once
 // What the server of the name search is asked about sources (docs/name-search-report.md). An answer that
-// makes no sense raises 211, a connection that fails what NetClient raises.
+// makes no sense raises ErrorDamagedBuffer, a connection that fails what NetClient raises.
 
 #include "namesearch/report/report_file.h"
 #include "platform/net/net_client.h"

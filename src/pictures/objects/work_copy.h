@@ -12,7 +12,7 @@
 
 class WorkCopy {
   public:
-    // An empty folder, for a file of that name. Raises 129 when it can't be made.
+    // An empty folder, for a file of that name. Raises ErrorCantCreate when it can't be made.
     explicit WorkCopy(const std::string& name);
     ~WorkCopy();  // deletes it, unless it has changes
     WorkCopy(const WorkCopy&) = delete;

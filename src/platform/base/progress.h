@@ -6,7 +6,7 @@
 void WaitBox_Begin();
 void WaitBox_SetLabel(int text);
 void WaitBox_SetRange(int low, int high);       // the share of 0-100 that the next pass fills
-void WaitBox(long long done, long long total);  // advances, pumps messages; raises 101 on Stop
+void WaitBox(long long done, long long total);  // advances, pumps messages; raises ErrorCancelled on Stop
 void WaitBox_Update();
 void WaitBox_CheckAbort();
 void WaitBox_End();

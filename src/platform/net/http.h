@@ -1,6 +1,6 @@
 #pragma once
-// Requests to a web server, over http or https. They show nothing, and raise only 101: the user has stopped
-// before all was sent.
+// Requests to a web server, over http or https. They show nothing, and raise only ErrorCancelled: the user
+// has stopped before all was sent.
 
 #include <cstdint>
 #include <string>

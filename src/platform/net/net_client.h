@@ -2,7 +2,8 @@
 // The connection to the server of the name search: bytes out, bytes in. What they mean is the caller's.
 //
 // No call answers with a failure. A step that makes no progress is tried for a while in silence; then one of
-// net_errors.h is shown, with Retry where that may help, and raised. Stop in the progress box raises 101.
+// net_errors.h is shown, with Retry where that may help, and raised. Stop in the progress box raises
+// ErrorCancelled.
 
 #include <chrono>
 #include <cstdint>

@@ -47,9 +47,8 @@ struct SearchCriterion {
     bool TestChoice(int value) const { return (value == choice.value) != choice.negated; }
 };
 
-inline constexpr int ErrorNoWordToFind = 114, ErrorTooManyWords = 115;
-
-// Empty, NotEmpty or Contains. A name to find has one to eight words, or these errors are raised.
+// Empty, NotEmpty or Contains. A name to find has one to eight words, or ErrorNoWordToFind or
+// ErrorTooManyWords is raised.
 SearchCriterion Crit_AddText(FIELDCODE field, Compare compare, std::u16string_view text = {});
 inline SearchCriterion Crit_AddDate(FIELDCODE field, const SearchRange<DateValue>& dates) {
     return {.field = field, .compare = dates.compare, .dates = dates};

@@ -8,7 +8,7 @@
 
 // The saved views join the target's, and each book becomes a new one; titles that are taken get a number.
 // For an item whose person wasn't copied, the user chooses somebody else when he opens it. A 33rd book raises
-// 496, a 513th saved view 500.
+// ErrorTooManyBooks, a 513th saved view ErrorListFull.
 void Book_CopyAll(const FamilyFile& source, FamilyFile& target, const CopiedPeople& copied);
 
 // After somebody's name was corrected: titles of the items that show him or her hold the new one.

@@ -35,11 +35,11 @@ inline constexpr std::size_t BookMaxBooks = 32, BookMaxItems = 512, BookMaxTitle
 
 RecordNo Db_GetBookRoot(FamilyFile& file);       // the record that all books hang on, made when it is missing
 std::size_t Book_Count(const FamilyFile& file);  // with the saved views
-// In the user's order; the saved views come first. Past the end it raises 521.
+// In the user's order; the saved views come first. Past the end it raises ErrorFileMissing.
 RecordNo Book_GetAt(const FamilyFile& file, std::size_t n);
 RecordNo Book_GetSavedViews(const FamilyFile& file);
 bool Book_IsBook(const FamilyFile& file, RecordNo book);
-// A new book behind the others. The 33rd raises 496.
+// A new book behind the others. The 33rd raises ErrorTooManyBooks.
 RecordNo Book_New(FamilyFile& file, std::u16string_view title);
 void Book_Delete(FamilyFile& file, RecordNo book);  // with all that is in it
 // The user's book of that title, whatever its capitals; 0 for none.
@@ -87,7 +87,7 @@ bool Book_HasItem(const FamilyFile& file, const BookItem& item);
 BookItem Book_InsertItem(FamilyFile& file, RecordNo book, BookItemKind kind, std::uint16_t before = NoSlot);
 // With its style and text.
 void Book_DeleteItem(FamilyFile& file, const BookItem& item);
-// A copy with its own title, style and text; 500 when the book is full.
+// A copy with its own title, style and text; ErrorListFull when the book is full.
 BookItem Book_CopyItem(FamilyFile& file, const BookItem& item, RecordNo to, std::uint16_t before = NoSlot);
 void Book_MoveItem(FamilyFile& file, const BookItem& item, std::uint16_t before);
 

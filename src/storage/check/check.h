@@ -2,8 +2,8 @@
 // The check of a whole family file, and its repair.
 //
 // A check changes nothing. A repair is one action: the file on disk stays as it was until that action is
-// committed, and Undo takes all of it back. Both show the progress box; the user's Stop raises 101, and of a
-// repair nothing remains then. Neither shows messages, so both run without windows.
+// committed, and Undo takes all of it back. Both show the progress box; the user's Stop raises
+// ErrorCancelled, and of a repair nothing remains then. Neither shows messages, so both run without windows.
 
 #include <string>
 #include <vector>
@@ -44,8 +44,8 @@ struct CheckRepair {
     CheckReport found;  // before
     CheckReport left;   // what couldn't be mended; the others can be copied into a new file
 };
-// Mends links from what both sides tell, and clears what leads nowhere. A read-only file raises 509. On any
-// error the file is as before.
+// Mends links from what both sides tell, and clears what leads nowhere. A read-only file raises
+// ErrorNoPermission. On any error the file is as before.
 CheckRepair Check_RunFix(FamilyFile& file);
 // Would that last? Tries it with a copy: whether the repaired file can be saved, and is no worse when it is
 // opened again. The file itself stays as it is.

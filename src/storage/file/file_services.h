@@ -20,7 +20,7 @@ std::uint64_t Db_GetFileSize(const FamilyFile& file);
 //
 // `write` fills `to`, which replaces the target only when it is complete and the answer is true; without a
 // target it gets none. Whoever can't read the original can't read the target. A target that is no family file
-// is replaced only if the user agrees; the open file itself raises 520.
+// is replaced only if the user agrees; the open file itself raises ErrorFileExists.
 using FileWriter = std::function<bool(SafeFile* to)>;
 bool Db_TransferFile(std::unique_ptr<FamilyFile>& file, const std::string& target,
                      const std::string& original, const FileWriter& write);

@@ -10,7 +10,7 @@
 // Before anything else of the storage.
 void Db_Startup();
 
-// A new family file. One that exists raises 520 and is left alone.
+// A new family file. One that exists raises ErrorFileExists and is left alone.
 std::unique_ptr<FamilyFile> Db_Create(const std::string& path);
 // `full` false: only the bare file. `version`: the format that it will be written as in the end, 28 to 33.
 std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full, int version);
@@ -21,7 +21,9 @@ std::unique_ptr<FamilyFile> Db_CreateVersion(const std::string& path, bool full,
 std::unique_ptr<FamilyFile> Db_CreateWork(const std::string& path, int version = CurrentFormatVersion);
 
 // A file without write permission opens read-only: nothing in it changes. A refused or damaged file raises
-// its error and is left as it was: 510, 511, 523, 525, 526, 528, 532, 534, 536, 542.
+// its error and is left as it was: ErrorForeignFile, ErrorNeedsNewerProgram, ErrorBadRecord,
+// ErrorNewerFormat, ErrorFormatTooOld, ErrorBadHeader, ErrorFileHeld, ErrorNotOpened, ErrorNoFamilyFile,
+// ErrorCutShort.
 std::unique_ptr<FamilyFile> Db_Open(const std::string& path);
 
 // The same, told what the user chose in a repair.

@@ -27,7 +27,7 @@ void Db_Retry(const FamilyFile& file, Call call) {
 // Error 523: a record number out of range or of the wrong kind. Only a damaged file or a program error has
 // one, so the file counts as damaged from here on.
 [[noreturn]] void Db_RaiseBadRecord(const FamilyFile& file);
-// Reads what the file can be used without. Damaged data, which raise 523, read as nothing.
+// Reads what the file can be used without. Damaged data, which raise ErrorBadRecord, read as nothing.
 template <class Read>
 auto Db_ReadDamaged(Read read) -> decltype(read()) {
     const ErrorExpected damage(ErrorBadRecord);

@@ -86,6 +86,6 @@ struct BTreeCursor {
 BTreeItem BTree_GetAt(const FamilyFile& file, const BTreeKind& kind, std::uint32_t position,
                       BTreeCursor& cursor);
 
-// A node as it stands in the file. A number or a size that can't be raises 523.
+// A node as it stands in the file. A number or a size that can't be raises ErrorBadRecord.
 const std::uint8_t* BTree_GetNode(const FamilyFile& file, const BTreeKind& kind, std::uint32_t node);
 BTreeItem BTree_GetItem(const BTreeKind& kind, const std::uint8_t* leaf, int i);

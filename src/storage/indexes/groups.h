@@ -54,7 +54,7 @@ GroupNo Group_CopyToFile(const FamilyFile& source, GroupNo from, FamilyFile& tar
 // After an append: a list group whose members still have the numbers of the appended file.
 void Group_RemapMembers(FamilyFile& file, GroupNo group, const IndividualMap& map);
 
-GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group; 301 when there are 16,383
+GroupNo Group_CreateList(FamilyFile& file);  // a new, empty list group; ErrorTableFull when there are 16,383
 void Group_Delete(FamilyFile& file, GroupNo group);
 // The next list group in use, 0 at the end.
 GroupNo Group_NextList(const FamilyFile& file, GroupNo after = GroupNone);

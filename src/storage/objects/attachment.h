@@ -32,7 +32,7 @@ void Attch_SetForget(void (*function)(FamilyFile&, RecordNo));
 
 // The attachments of an individual or a marriage are a chain of record numbers: position 1 is the note, 2 to
 // 9 are preferred pictures, which also stand in the scrapbook, from position 10 on. Deletes them all; one
-// that belongs to someone else raises 523. The chain itself stays.
+// that belongs to someone else raises ErrorBadRecord. The chain itself stays.
 void Attch_DeleteList(FamilyFile& file, RecordNo list, RecordNo individual, RecordNo marriage);
 
 // The attachment that a copy to the clipboard made. The one before it is deleted at the next commit. Undo

@@ -17,7 +17,7 @@ enum class ObjKind {
     Storage,  // a storage, which the caller creates: a picture, an embedded object
     Part,     // a further id that goes with a storage: one for each of its streams
 };
-// Raises 531 when no id is left, 540 when the disk is full.
+// Raises ErrorTooManyObjects when no id is left, ErrorCantGrow when the disk is full.
 FILEID ObjStore_NewFileId(FamilyFile& file, ObjKind kind);
 // The object's last attachment is gone: its element goes with the next commit. Nothing for 0.
 void ObjStore_FreeFileId(FamilyFile& file, FILEID id);

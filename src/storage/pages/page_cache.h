@@ -27,7 +27,8 @@ std::size_t Cache_GetSizeKB();
 // number, and one at the end. None is allowed.
 bool Cache_Check(const FamilyFile* file, bool report);
 
-// A page beyond the end of its stream reads as zeros. A page number that no stream can have raises 523.
+// A page beyond the end of its stream reads as zeros. A page number that no stream can have raises
+// ErrorBadRecord.
 const std::uint8_t* Cache_PageForRead(const FamilyFile& file, FileStream stream, std::uint32_t page);
 // The same for changing it, which begins with this call: the file counts as changed.
 std::uint8_t* Cache_PageForWrite(FamilyFile& file, FileStream stream, std::uint32_t page);

@@ -14,13 +14,14 @@ inline constexpr std::size_t AuxRecordSize = 64;
 inline constexpr std::size_t AuxBodySize = 59;
 inline constexpr RecordNo AuxMaxRecords = 4000000;
 
-// The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises 523.
+// The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises
+// ErrorBadRecord.
 const std::uint8_t* Aux_Get(const FamilyFile& file, RecordNo n);
 std::uint8_t* Aux_GetForWrite(FamilyFile& file, RecordNo n);
 
 // What a new record of the type holds: nothing, written as zeros but for the empty dates of groups of dates.
 std::array<std::uint8_t, AuxBodySize> Aux_EmptyBody(FIELDCODE type);
-// A new record, empty, placed near its owner's others. A full table raises 301.
+// A new record, empty, placed near its owner's others. A full table raises ErrorTableFull.
 RecordNo Aux_Alloc(FamilyFile& file, FIELDCODE type, RecordNo owner);
 void Aux_Free(FamilyFile& file, RecordNo n);  // 0 and a free record are left alone
 

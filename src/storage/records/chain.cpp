@@ -89,7 +89,7 @@ RecordNo Chain_Write(FamilyFile& file, RecordNo head, std::span<const std::uint8
 RecordNo Chain_WriteAt(FamilyFile& file, RecordNo head, std::size_t offset,
                        std::span<const std::uint8_t> data, std::size_t new_length, FIELDCODE type,
                        RecordNo owner) {
-    if (new_length > ChainMaxLength || offset + data.size() > new_length) Error(0);
+    if (new_length > ChainMaxLength || offset + data.size() > new_length) Error(ErrorUnknown);
     if (new_length == 0) {
         Chain_Free(file, head);
         return 0;

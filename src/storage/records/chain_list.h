@@ -1,7 +1,7 @@
 #pragma once
 // Ordered lists of up to 512 entries of one size, kept in a chain. An entry is named by its slot, which it
 // keeps as long as it lives, wherever it moves in the list. The books are such lists. A damaged list raises
-// 521.
+// ErrorFileMissing.
 
 #include <span>
 
@@ -14,7 +14,7 @@ RecordNo ChainList_Create(FamilyFile& file, std::size_t data_size);
 void ChainList_Free(FamilyFile& file, RecordNo list);
 
 std::size_t ChainList_GetCount(const FamilyFile& file, RecordNo list);
-// Positions count from 0. NoSlot for the position after the last; beyond it raises 521.
+// Positions count from 0. NoSlot for the position after the last; beyond it raises ErrorFileMissing.
 std::uint16_t ChainList_GetNth(const FamilyFile& file, RecordNo list, std::size_t position);
 std::size_t ChainList_PositionOf(const FamilyFile& file, RecordNo list,
                                  std::uint16_t slot);  // the count for NoSlot

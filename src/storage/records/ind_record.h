@@ -12,7 +12,8 @@ inline constexpr int IndFlagsOffset = 76;                     // 16 bits
 inline constexpr std::uint16_t IndDeletedFlag = 1 << 4;       // the record is free
 inline constexpr std::uint16_t IndCommonGroupFlag = 1 << 13;  // member of the common group
 
-// The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises 523.
+// The record's bytes; how long the address holds good: page_cache.h. A number that doesn't exist raises
+// ErrorBadRecord.
 const std::uint8_t* Ind_Get(const FamilyFile& file, RecordNo n);
 std::uint8_t* Ind_GetForWrite(FamilyFile& file, RecordNo n);
 
@@ -23,7 +24,8 @@ inline RecordNo Ind_GetCount(const FamilyFile& file) { return file.header.Get32(
 // An individual that exists: neither free nor beyond the table.
 bool Ind_IsInUse(const FamilyFile& file, RecordNo n);
 
-// A record for a new individual, cleared. The table grows when none is free; a full one raises 303.
+// A record for a new individual, cleared. The table grows when none is free; a full one raises
+// ErrorTooManyPeople.
 RecordNo Ind_TakeRecord(FamilyFile& file);
 // `count` new records in a row, cleared -> the first; 0 for none.
 RecordNo Ind_TakeBlock(FamilyFile& file, RecordNo count);

@@ -70,6 +70,6 @@ RecordNo Line_WritePart(FamilyFile& file, RecordNo owner, RecordNo head, FIELDCO
         data.resize(start + 2 * (each.size() + 1));
         for (std::size_t i = 0; i < each.size(); ++i) Store16(&data[start + 2 * i], ToStoredUnit(each[i]));
     }
-    if (data.size() > max_length) Error(0);
+    if (data.size() > max_length) Error(ErrorUnknown);
     return Chain_Write(file, head, data, field - place, owner);
 }

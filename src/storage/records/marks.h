@@ -11,7 +11,7 @@
 class MarkSet {
   public:
     bool Has(RecordNo n) const { return n / 64 < words_.size() && (words_[n / 64] >> n % 64 & 1); }
-    void Set(RecordNo n, bool on);  // raises 523 from 6,029,312 on
+    void Set(RecordNo n, bool on);  // raises ErrorBadRecord from 6,029,312 on
     void Clear();
     std::uint32_t Count() const { return count_; }
     // The n-th marked number, from 0, in ascending order; 0 when n isn't below the count. Walking in order

@@ -20,5 +20,6 @@ struct StyleDefaults {
     std::vector<StyleDefault> values;
 };
 
-// In the order of the file. A line that makes no sense raises 622: the program's files are damaged.
+// In the order of the file. A line that makes no sense raises ErrorNoResources: the program's files are
+// damaged.
 const std::vector<StyleDefaults>& StyleDefaults_Get();

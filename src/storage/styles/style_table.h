@@ -28,7 +28,7 @@ class StyleTable {
     const StyleEntry* Find(StyleKey key, StyleQualifier qualifier) const;
     // What serves the key best: see Style_GetValue.
     const StyleEntry* FindNearest(StyleKey key, StyleQualifier qualifier) const;
-    // A full style raises 301 and is unchanged.
+    // A full style raises ErrorTableFull and is unchanged.
     void Set(StyleKey key, StyleQualifier qualifier, std::uint32_t value);
     // Ascending by key, then qualifier.
     const std::vector<StyleEntry>& Entries() const { return entries_; }

@@ -47,8 +47,8 @@ struct GedLoss {
 // Asked once, with the first loss of each kind, before the file takes its name: write it all the same?
 using GedAskLost = std::function<bool(const std::vector<GedLoss>&)>;
 
-// An existing file is replaced only when the new one is complete. Raises 101 when the user stops, 129 or 130
-// when it can't be written. The family file isn't changed.
+// An existing file is replaced only when the new one is complete. Raises ErrorCancelled when the user stops,
+// ErrorCantCreate or ErrorCantWrite when it can't be written. The family file isn't changed.
 void Ged_Export(const FamilyFile& file, const std::string& path, const GedExportOptions& options,
                 const GedAskLost& ask = {});
 

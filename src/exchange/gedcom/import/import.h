@@ -41,15 +41,15 @@ class GedImporter {
     GedImporter(FamilyFile& file, const GedContent& content);  // both must outlive it
     ~GedImporter();
 
-    // The first pass: ids, and which tags there are. Changes nothing. Raises 128 when it isn't GEDCOM, 132
-    // when it has records, but no people.
+    // The first pass: ids, and which tags there are. Changes nothing. Raises ErrorNoGedcom when it isn't
+    // GEDCOM, ErrorNobodyToImport when it has records, but no people.
     void Scan();
     std::size_t CountPeople() const;  // 0: it is a header alone
     const GedTagCounts& Tags() const;
     std::u16string FactNameOf(GedTag tag) const;  // the file's own name for it
 
     // Makes the records, and the file's first person the current one. Belongs to the caller's undoable
-    // action. Raises 101 when the user stops, 132 without people.
+    // action. Raises ErrorCancelled when the user stops, ErrorNobodyToImport without people.
     void Run(const GedImportOptions& options);
     const GedLog& Log() const;
     const std::u16string& Producer() const;  // the program that wrote the file, with its version

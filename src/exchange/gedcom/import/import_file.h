@@ -9,7 +9,8 @@
 
 // Is the file's first line a GEDCOM header? A file that can't be read isn't one.
 bool Ged_IsGedcomFile(const std::string& path);
-// So that nobody is asked anything about a file that tells of nobody. Raises 127 when it can't be read.
+// So that nobody is asked anything about a file that tells of nobody. Raises ErrorGedcomNotOpened when it
+// can't be read.
 bool Ged_HasPeople(const std::string& path);
 
 // Called when it is known what there is to import, with the options that the family file has kept. It keeps
@@ -25,8 +26,9 @@ struct GedImported {
 };
 
 // The log gets the GEDCOM file's name, or a free one like it, in the folder of `family_path`: the path that
-// the family file is going to have. Without `ask` it is read as a batch (GedImportOptions). Raises 101 when
-// the user gives up, 127 when the file can't be read, and what GedImporter raises.
+// the family file is going to have. Without `ask` it is read as a batch (GedImportOptions). Raises
+// ErrorCancelled when the user gives up, ErrorGedcomNotOpened when the file can't be read, and what
+// GedImporter raises.
 GedImported Ged_ImportFile(FamilyFile& file, const std::string& family_path, const std::string& path,
                            const GedAskImport& ask);
 

@@ -11,5 +11,5 @@ using CompareItems = std::function<int(std::size_t a, std::size_t b)>;  // above
 using SwapItems = std::function<void(std::size_t a, std::size_t b)>;
 
 // Quicksort, or heapsort with the setting UseHeapSort. `progress` shows the progress box, where the user may
-// stop it (error 101): all items are still there then.
+// stop it (ErrorCancelled): all items are still there then.
 void Sort_Items(std::size_t count, const CompareItems& compare, const SwapItems& swap, bool progress = false);

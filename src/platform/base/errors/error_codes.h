@@ -78,6 +78,16 @@ enum ErrorCode : int {
     ErrorDatabaseNotOpened = 453,
     ErrorDatabaseCut = 454,
 
+    // Search, name search, maps
+    ErrorNoWordToFind = 114,
+    ErrorTooManyWords = 115,
+    ErrorDiscField = 465,
+    ErrorDiscAttribute = 468,
+    ErrorNewerReport = 476,
+    ErrorMapMissing = 498,
+    ErrorNoMap = 499,
+    ErrorNoOutlines = 55000,
+
     // Printing
     ErrorPrintNotStarted = 110,
     ErrorPrintDiskFull = 111,

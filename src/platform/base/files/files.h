@@ -36,13 +36,13 @@ void File_Close(int handle);
 // Writes beside the target, flushes, renames over it: the old content stands until the new is complete.
 class SafeFile {
   public:
-    // Raises 129 when the folder or the target can't be written, 532 when someone holds the target. Of what
-    // is told to be an `original`, nobody gets a copy who can't read it.
+    // Raises ErrorCantCreate when the folder or the target can't be written, ErrorFileHeld when someone holds
+    // the target. Of what is told to be an `original`, nobody gets a copy who can't read it.
     explicit SafeFile(const std::string& target, const std::string& original = {});
     ~SafeFile();  // without Commit the target is untouched
     SafeFile(const SafeFile&) = delete;
     SafeFile& operator=(const SafeFile&) = delete;
-    void Write(std::string_view bytes);  // raises 130, or 530 on a full disk
+    void Write(std::string_view bytes);  // raises ErrorCantWrite, or ErrorDiskFull on a full disk
     void Rewrite(std::int64_t offset,
                  std::string_view bytes);  // in the place of bytes that were written before
     void Commit();                         // the same

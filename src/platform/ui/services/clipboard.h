@@ -10,7 +10,7 @@
 
 enum : int { CF_TEXT = 1, CF_PICTURE = 3, CF_RICHTEXT = 0xC002 };
 
-// Between Open and Close. Open raises 118 when the clipboard can't be had.
+// Between Open and Close. Open raises ErrorClipboardBusy when the clipboard can't be had.
 void Clipboard_Open(Window window);
 void Clipboard_Empty();  // the window that opened it then owns the contents; the owner before gets
                          // WM_DESTROYCLIPBOARD
