@@ -13,6 +13,7 @@
 #include "model/people/marriage.h"
 #include "model/sources/notes.h"
 #include "model/sources/sources.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
@@ -127,8 +128,8 @@ std::u16string Contrib_AddIdsAndSources(const FamilyFile* from, FamilyFile& file
 
 std::u16string CmvSrc_AddSources(FamilyFile& file, RecordNo first, std::u16string_view title) {
     if (!AddsSources()) return {};
-    constexpr int month_first = 320, day_first = 321, order_bits = 7;
-    const int format = DBPrefsGetDateFormat(&file) & order_bits ? day_first : month_first;
+    const int format =
+        DateBits::Brief | (DBPrefsGetDateFormat(&file) & DateBits::Order ? DateBits::DayFirst : 0);
     MasterSource source;
     source.title = title.substr(0, title.find(u'~'));
     source.medium = String_Load(Text::Other);

@@ -11,6 +11,7 @@
 #include "model/people/marriage.h"
 #include "model/people/side_record.h"
 #include "model/sources/notes.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
 #include "platform/base/resources/texts.h"
@@ -265,7 +266,8 @@ class Converter : OldImport {
     }
 
     void TakePreferences() {
-        constexpr int date_formats[] = {0, 1, 320, 321};
+        constexpr int date_formats[] = {0, DateBits::DayFirst, DateBits::Brief,
+                                        DateBits::Brief | DateBits::DayFirst};
         if (old_.cutoff_year > 0) DBPrefsSetCutoffYear(file, old_.cutoff_year);
         if (old_.date_format >= 1 && old_.date_format <= std::ssize(date_formats))
             DBPrefsSetDateFormat(file, date_formats[old_.date_format - 1]);

@@ -34,8 +34,8 @@ void AppendPart(Bytes& out, const ItemFormatPart& part) {
     Append16(out, code >> 16);
     out.push_back(static_cast<std::uint8_t>(part.prefix_kind));
     out.push_back(static_cast<std::uint8_t>(part.caption_kind));
-    if (part.prefix_kind == ItemOwnText) AppendText(out, part.prefix_text);
-    if (part.caption_kind == ItemOwnText) AppendText(out, part.caption_text);
+    if (part.prefix_kind == PrefixOwnText) AppendText(out, part.prefix_text);
+    if (part.caption_kind == CaptionOwnText) AppendText(out, part.caption_text);
 }
 
 // What a damaged record lacks stays as it is.
@@ -70,8 +70,8 @@ struct Reader {
                 bytes[5],
                 {},
                 {}};
-        if (part.prefix_kind == ItemOwnText) Read(part.prefix_text);
-        if (part.caption_kind == ItemOwnText) Read(part.caption_text);
+        if (part.prefix_kind == PrefixOwnText) Read(part.prefix_text);
+        if (part.caption_kind == CaptionOwnText) Read(part.caption_text);
     }
 };
 
@@ -80,12 +80,13 @@ struct Reader {
 ItemFormat ItemFmt_Default() {
     ItemFormat format;
     format.individual.style = 2;
-    format.individual.prefix_kind = 4;
+    format.individual.prefix_kind = PrefixEachTitle;
     format.second.style = 3;
     format.second.married_name = format.second.joint = true;
     format.household.style = 2;
     format.household.married_name = true;
-    format.household.prefix_kind = format.household.caption_kind = 2;
+    format.household.prefix_kind = PrefixHousehold;
+    format.household.caption_kind = CaptionSeveral;
     return format;
 }
 

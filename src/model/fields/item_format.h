@@ -8,7 +8,22 @@
 
 #include "storage/styles/style.h"
 
-inline constexpr int ItemOwnText = 1;  // as prefix_kind and caption_kind
+enum PrefixKind {  // before the name
+    PrefixNone,
+    PrefixOwnText,
+    PrefixHousehold,     // the word for a household
+    PrefixCoupleTitles,  // the title as the style places it
+    PrefixEachTitle,     // each person's
+};
+enum CaptionKind {  // behind it
+    CaptionNone,
+    CaptionOwnText,
+    CaptionSeveral,    // the word for several people
+    CaptionChildren,   // for children
+    CaptionByChildren  // and those behind it: for a son, a daughter, or several
+};
+
+inline constexpr int ItemOwnText = PrefixOwnText;  // as the kind of either
 
 struct ItemFormatPart {
     int style = 0;              // of the name
@@ -17,13 +32,9 @@ struct ItemFormatPart {
     bool joint = false;  // a couple is written as one name
     bool plural = false;
     bool with_children = false;  // those who share the address
-    // Before the name: 0 nothing, 1 prefix_text, 2 the word for a household, 3 the title as the style places
-    // it, 4 each person's title.
-    int prefix_kind = 0;
-    // After it: 0 nothing, 1 caption_text, 2 the word for several people, 3 for children, 4 and more: by the
-    // children.
-    int caption_kind = 0;
-    std::u16string prefix_text;  // 25 characters are kept, and only with kind 1
+    int prefix_kind = PrefixNone;
+    int caption_kind = CaptionNone;
+    std::u16string prefix_text;  // 25 characters are kept, and only with PrefixOwnText
     std::u16string caption_text;
     bool operator==(const ItemFormatPart&) const = default;
 };

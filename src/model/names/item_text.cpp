@@ -14,9 +14,7 @@
 
 namespace {
 
-enum PrefixKind { PrefixNone, PrefixOwnText, PrefixHousehold, PrefixCoupleTitles, PrefixEachTitle };
-enum CaptionKind { CaptionNone, CaptionOwnText, CaptionSeveral, CaptionChildren };
-constexpr int kSurnameAlone = 7, kNameWithoutSuffix = 31, kAkaWithin = 1;
+constexpr int kAkaWithin = 1;
 constexpr std::size_t kMostChildren = 10;
 
 std::u16string WithBlank(std::u16string text) { return text.empty() ? text : text + u' '; }
@@ -124,7 +122,7 @@ class NameWriter {
 // "The John Smith Family", "The Smiths"
 std::u16string NameWriter::OneNameForAll(bool married) const {
     const int style = Cased(part_.style);
-    if (part_.married_name && !married && (style == kSurnameAlone || style == NameSurnameOnly)) {
+    if (part_.married_name && !married && (style == NameLastOnly || style == NameSurnameOnly)) {
         // Partners with surnames of their own have no name in common.
         const auto one = [&](const Partner& partner, bool several) {
             const std::u16string name = Plural(Name_Format(partner.name, style), part_.plural);
@@ -165,7 +163,7 @@ std::u16string NameWriter::WithChildren(bool married) const {
     std::u16string text;
     for (const auto& [partner, other] : {std::pair{&First(), &Second()}, std::pair{&Second(), &First()}}) {
         const std::u16string name = !married && !Name_IsEmpty(other->name)
-                                        ? Name_Format(partner->name, kNameWithoutSuffix)
+                                        ? Name_Format(partner->name, NameWithoutSuffix)
                                         : std::u16string(Name_GetPart(partner->name, NameGiven));
         if (name.empty()) continue;
         const bool first = text.empty();
@@ -224,7 +222,7 @@ std::u16string NameWriter::Household(RecordNo individual, GroupNo group, int occ
     const bool married = TakesHusbandsName(wife_.individual);
 
     std::u16string text;
-    if (!several && part_.style == kSurnameAlone)  // "Smiths" doesn't name one person
+    if (!several && part_.style == NameLastOnly)  // "Smiths" doesn't name one person
         text = PersonInStyle(individual, occurrence, NameFirstAndLast, false, false);
     else if (!together && !list_children)
         text = PersonInStyle(individual, occurrence, part_.style, part_.plural, several);

@@ -13,13 +13,19 @@ enum NameStyle {
     NameFull = 1,          // John Paul Smith III
     NameFirstAndLast = 3,  // John Smith III
     NameInitials = 4,      // J. P. Smith III
+    NameLastOnly = 7,      // Smith
     NameUpperFull = 8,     // John Paul SMITH III; 8 to 14 are 1 to 7 with the surname in capitals
     NameSurnameOnly = 14,
-    NameSurnameFirst = 15,      // Smith, John Paul III
-    NameGivenOnly = 32,         // John
-    NamePossessive = 33,        // John's
-    NameGivenNames = 62,        // John Paul
-    NameExchange = 2147483646,  // John Paul /Smith/ III
+    NameSurnameFirst = 15,       // Smith, John Paul III
+    NameBriefSurnameFirst = 16,  // Smith, John P. III
+    NameListedSurname = 21,      // Smith, where surnames come first
+    NameBrief = 30,              // John P. Smith
+    NameWithoutSuffix = 31,      // John Smith
+    NameGivenOnly = 32,          // John
+    NamePossessive = 33,         // John's
+    NameGivenNames = 62,         // John Paul
+    NameAllButSurname = 66,      // John Paul III
+    NameExchange = 2147483646,   // John Paul /Smith/ III
 };
 
 struct NameFormat {

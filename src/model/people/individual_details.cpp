@@ -216,7 +216,7 @@ std::u16string Ind_GetTitle(const FamilyFile& file, RecordNo n) {
 void Ind_SetTitle(FamilyFile& file, RecordNo n, std::u16string_view text) {
     ItemFormat format = Ind_GetNameExt(file, n);
     format.individual.prefix_text = text;
-    format.individual.prefix_kind = text.empty() ? ItemFmt_Default().individual.prefix_kind : ItemOwnText;
+    format.individual.prefix_kind = text.empty() ? ItemFmt_Default().individual.prefix_kind : PrefixOwnText;
     Ind_SetNameExt(file, n, format);
 }
 

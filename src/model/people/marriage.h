@@ -11,7 +11,7 @@
 
 // Of the kinds and statuses, 0 to 15 each, these have a meaning of their own; the others are words alone.
 inline constexpr int MarriageUnknown = 1, MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4,
-                     MarriageSingle = 5;
+                     MarriageSingle = 5, MarriageOther = 6, MarriagePrivate = 7;
 inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3,
                      StatusOngoing = 4;  // none: no end
 

@@ -8,8 +8,6 @@
 
 #include "storage/family_file.h"
 
-inline constexpr int MarriagePrivate = 7;  // a kind of marriage
-
 // Whose birth or death is marked "Private" is hidden like the living.
 bool Ind_IsMarkedPrivate(const FamilyFile& file, RecordNo individual);
 

@@ -5,6 +5,7 @@
 
 #include "namesearch/report/file_report.h"
 #include "namesearch/report/report_file.h"
+#include "platform/base/dates/clock.h"
 #include "platform/base/errors/error.h"
 #include "search/index_codes.h"
 #include "search/location/place_regions.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/base/dates/clock.h"
 #include "search/index_codes.h"
 #include "search/location/place_regions.h"
 #include "storage/indexes/name_index.h"

@@ -4,6 +4,7 @@
 
 #include "namesearch/report/file_report.h"
 #include "namesearch/report/report_file.h"
+#include "platform/base/dates/clock.h"
 #include "storage/pages/undo.h"
 #include "storage/records/ind_record.h"
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "pictures/store/object_streams.h"
+#include "platform/base/dates/clock.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"

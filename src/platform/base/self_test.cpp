@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/base/dates/clock.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"

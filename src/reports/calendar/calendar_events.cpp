@@ -110,7 +110,7 @@ class Collector {
         if (Kin_StatusClass(file_, marriage) ||
             (options_.living_only && years.known && years.years > OldestAge))
             return;
-        const bool unwed = kind == 1 || (kind >= MarriageFriends && kind <= 6);
+        const bool unwed = kind == MarriageUnknown || (kind >= MarriageFriends && kind <= MarriageOther);
         Add(date, {Rec_CoupleName(file_, marriage, 0, options_.names), husband, wife}, years,
             unwed ? Text::Beginning : Text::Wedding);
     }

@@ -6,6 +6,7 @@
 #include "model/fields/field_values.h"
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
+#include "model/names/name_format.h"
 #include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
@@ -13,8 +14,6 @@
 #include "tables/items/item_list.h"
 
 namespace {
-
-constexpr int kPartnerStyle = 16;  // Smith, John P.
 
 class ItemRows : public RptRows {
   public:
@@ -97,7 +96,7 @@ std::u16string ItemCells::Text(FieldRow row, int column, int occurrence) const {
         if (!row.marriage) return {};
         return Rec_IndName(file_,
                            (item.code == MRG_HUSBAND ? Rec_GetHusband : Rec_GetWife)(file_, row.marriage),
-                           kPartnerStyle);
+                           NameBriefSurnameFirst);
     }
     FieldFormat format = item.format;
     format.occurrence = occurrence;

@@ -4,6 +4,7 @@
 #include "model/fields/report_text.h"
 #include "model/kin/kin_words.h"
 #include "model/kin/relations.h"
+#include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
 #include "reports/columns/report_rows.h"
 #include "storage/indexes/name_index.h"
@@ -19,7 +20,6 @@ enum Column {
     CanonDegree = Text::CanonDegree,
     BirthDate = Text::BirthDate
 };  // the texts of their headings
-constexpr int kRootStyle = 31;
 
 RelationOptions OptionsOf(const ReportSource& source) {
     const auto value = [&](StyleKey key) {
@@ -89,7 +89,7 @@ ReportTable TableOf(const ReportSource& source, const std::vector<Column>& colum
     auto rows = std::make_unique<KinshipRows>(source, columns);
     ReportTable table{.relatives = rows->first_rows()};
     table.rows = std::move(rows);
-    const std::u16string root = Rec_IndName(source.file, source.root, kRootStyle);
+    const std::u16string root = Rec_IndName(source.file, source.root, NameWithoutSuffix);
     for (const Column column : columns) table.headings.push_back(Text_Format(String_Load(column), {root}));
     return table;
 }

@@ -6,6 +6,7 @@
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "reports/document/report_doc.h"
@@ -20,14 +21,12 @@ constexpr std::pair<int, int> kEarlyDeaths[] = {{19, Text::DiedAtBirth},
                                                 {20, Text::DiedInInfancy},
                                                 {24, Text::DiedInChildhood}};  // stillborn, infant, child
 
-constexpr int kParentageStep = 4, kMarriagePrivate = 7;
+constexpr int kParentageStep = 4;
 
 // Within a sentence "about", "before" and "between" are written out, and small.
 int SentenceDateFormat(const FamilyFile& file) {
-    constexpr int kShortWords = 0x100, kUpperWords = 0x200, kLowerWords = 0x400;
-    constexpr int kRangeWords = 0xF000, kBetweenAnd = 0x5000;
-    return (DBPrefsGetDateFormat(&file) & ~(kShortWords | kUpperWords | kRangeWords)) | kLowerWords |
-           kBetweenAnd;
+    constexpr int kOwnWords = DateBits::Words | DateBits::RangePrefix | DateBits::RangeWord;
+    return (DBPrefsGetDateFormat(&file) & ~kOwnWords) | DateBits::LowerWords | DateBits::BetweenAnd;
 }
 
 bool TellsNoTime(DateValue date) {
@@ -37,7 +36,7 @@ bool TellsNoTime(DateValue date) {
 
 bool IsWedding(const FamilyFile& file, RecordNo marriage) {
     const int kind = Mrg_GetKind(file, marriage);
-    return kind == MarriageMarried || kind == kMarriagePrivate;
+    return kind == MarriageMarried || kind == MarriagePrivate;
 }
 
 RichPiece ChildWord(const FamilyFile& file, RecordNo child) {

@@ -40,8 +40,8 @@ std::string Stamp() {
     const auto now = system_clock::now();
     const std::tm time = Rpx_LocalTime(system_clock::to_time_t(now));
     char text[40];
-    std::snprintf(text, sizeof text, "%.3s %02d %02d:%02d:%02d.%3d - ",
-                  &"JanFebMarAprMayJunJulAugSepOctNovDec"[3 * time.tm_mon], time.tm_mday, time.tm_hour,
+    std::snprintf(text, sizeof text, "%s %02d %02d:%02d:%02d.%3d - ",
+                  ToUtf8(DateMonthString(time.tm_mon + 1, false)).c_str(), time.tm_mday, time.tm_hour,
                   time.tm_min, time.tm_sec,
                   static_cast<int>(duration_cast<milliseconds>(now.time_since_epoch()).count() % 1000));
     return text;

@@ -8,6 +8,7 @@
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
 #include "model/sources/citations.h"
+#include "platform/base/dates/date_format.h"
 #include "search/index_codes.h"
 #include "texts/batch.h"
 #include "texts/labels.h"
@@ -28,7 +29,6 @@ enum Offset : std::size_t {
     RelationsAt = 125,
 };
 constexpr std::size_t NameBytes = 49;
-constexpr int SurnameStyle = 21, GivenStyle = 66, DateFormat = 320;
 
 // False, and the text is the placeholder, when it holds nothing else.
 bool RpxIndivEntry_FixName(std::string& text) {
@@ -103,8 +103,8 @@ std::optional<RpxIndivEntry> RpxIndivEntry_Build(const FamilyFile& file, RpxPlac
     const NameValue name = Ind_GetName(file, n);
     RpxIndivEntry entry{sequence,
                         n,
-                        ToUtf8(Name_Format(name, SurnameStyle)),
-                        ToUtf8(Name_Format(name, GivenStyle)),
+                        ToUtf8(Name_Format(name, NameListedSurname)),
+                        ToUtf8(Name_Format(name, NameAllButSurname)),
                         Ind_GetFactDate(file, n, IND_DATE_0),
                         Ind_GetFactDate(file, n, IND_DATE_1)};
     if (!RpxIndivEntry_FixName(entry.surname) && !RpxIndivEntry_FixName(entry.given_names)) return {};
@@ -153,7 +153,9 @@ std::uint32_t RpxIndivEntry_PackKey(const RpxIndivEntry& entry) {
 }
 
 std::string IndvText_FormatLine(const RpxIndivEntry& entry) {
-    const auto date = [](DateValue value) { return ToUtf8(DateToStringFormat(nullptr, value, DateFormat)); };
+    const auto date = [](DateValue value) {
+        return ToUtf8(DateToStringFormat(nullptr, value, DateBits::Brief));
+    };
     const auto code = [](int value) { return Hex(static_cast<unsigned>(value), 2); };
     return Rpx_FieldLine(
         {entry.surname, entry.given_names, std::to_string(entry.tree_key >> 16),

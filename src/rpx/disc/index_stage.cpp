@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "platform/base/dates/clock.h"
 #include "platform/base/files/files.h"
 #include "platform/base/text/locale.h"
 #include "rpx/disc/container.h"

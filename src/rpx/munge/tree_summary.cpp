@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int SubmitterStyle = 7;
 constexpr std::size_t TitleSurnames = 3, TitleLocalities = 2;
 
 template <class Values>
@@ -32,8 +31,7 @@ RpxTreeSummary::RpxTreeSummary(const FamilyFile& file, const RpxSubmitData& subm
     if (!submitter.last.empty()) {
         const std::string name =
             Rpx_Join({submitter.first, submitter.middle, submitter.last}, Label(Name::Blank));
-        info_.submitter =
-            ToUtf8(Name_Format(Name_SetText(Name_CollapseBlanks(ToUtf16(name))), SubmitterStyle));
+        info_.submitter = ToUtf8(Name_Format(Name_SetText(Name_CollapseBlanks(ToUtf16(name))), NameLastOnly));
     }
     for (const std::string& date : {submitter.submitted, submitter.received})
         if (info_.date == DateEmpty) info_.date = RpxSubmitData_ParseDate(date).value_or(DateEmpty);
@@ -42,7 +40,7 @@ RpxTreeSummary::RpxTreeSummary(const FamilyFile& file, const RpxSubmitData& subm
 
 void RpxTreeSummary::AddIndividual(RecordNo individual, bool is_private) {
     const NameValue name = Ind_GetName(file_, individual);
-    if (const std::u16string surname(Name_GetPart(name, NameSurname)); TreeInfo_IsRealSurname(surname))
+    if (const std::u16string surname(Name_GetPart(name, NameLastOnly)); TreeInfo_IsRealSurname(surname))
         surnames_.Add(surname);
     if (!is_private) AddRecord(IndRef(individual));
 }

@@ -4,11 +4,13 @@
 #include <limits>
 #include <ranges>
 
+#include "platform/base/dates/date_format.h"
 #include "texts/batch.h"
 
 namespace {
 
-constexpr int MonthDayYear = 472;  // a date format
+constexpr int MonthDayYear =  // 03/05/1999
+    DateBits::Brief | DateBits::MonthNumber | DateBits::TwoDigitDay | DateBits::FirstSeparator;
 constexpr std::size_t InfoDateColumn = 2;
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "model/fields/fields.h"
 #include "model/kin/family_links.h"
+#include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"

@@ -4,6 +4,7 @@
 
 #include "model/fields/fields.h"
 #include "platform/base/dates/date.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/resources/texts.h"
 #include "shell/preferences/label_fields.h"
 #include "shell/preferences/preferences.h"
@@ -33,13 +34,13 @@ enum Control {
 constexpr int LastYear = 4095;
 constexpr int kLabelSlots[] = {18, 19, 20};  // about, abt, in
 
-// The bits of the format word (date.h) that each choice stands for.
+// The bits of the format that each choice stands for.
 constexpr struct {
     Control control;
     int bits;
-} kParts[] = {{MonthFirst, 0x07}, {MonthList, 0x48},    {SeparatorList, 0x30},
-              {DayList, 0x80},    {PrefixList, 0x3000}, {RangeList, 0xC000}};
-constexpr int DayFirstBit = 0x01, ShortWordsBit = 0x100;
+} kParts[] = {{MonthFirst, DateBits::Order},        {MonthList, DateBits::ShortMonth | DateBits::MonthNumber},
+              {SeparatorList, DateBits::Separator}, {DayList, DateBits::TwoDigitDay},
+              {PrefixList, DateBits::RangePrefix},  {RangeList, DateBits::RangeWord}};
 
 int BitsOf(Control control) {
     return std::ranges::find_if(kParts, [&](const auto& part) { return part.control == control; })->bits;
@@ -54,7 +55,7 @@ int ShownFormat(const OptionDialog& dialog, int format) {
 
 std::vector<Option> FormatRows(int& format, DateValue sample) {
     const auto part = [&format](Control control) {
-        const int bits = BitsOf(control), shown = control == MonthFirst ? DayFirstBit : bits;
+        const int bits = BitsOf(control), shown = control == MonthFirst ? DateBits::DayFirst : bits;
         return OptionPlace([&format, shown] { return format & shown; }, [](int) {});  // see ShownFormat
     };
     // The entries' values count up through the bits of their part.
@@ -70,11 +71,12 @@ std::vector<Option> FormatRows(int& format, DateValue sample) {
     const auto sign = [](int label) { return ToUtf16(Label(label)); };
     const int month = DateGetMonth(sample), day = DateGetDay(sample);
     return {Option_Choice(MonthFirst, 2, part(MonthFirst)),
-            Option_List(MonthList, part(MonthList),
-                        {{.value = 0, .text = DateMonthString(month, true)},
-                         {.value = 0x40, .text = DateMonthString(month, false)},
-                         {.value = 0x08, .text = number(u"%d", month)},
-                         {.value = 0x48, .text = number(u"%02d", month)}}),
+            Option_List(
+                MonthList, part(MonthList),
+                {{.value = 0, .text = DateMonthString(month, true)},
+                 {.value = DateBits::ShortMonth, .text = DateMonthString(month, false)},
+                 {.value = DateBits::MonthNumber, .text = number(u"%d", month)},
+                 {.value = DateBits::ShortMonth | DateBits::MonthNumber, .text = number(u"%02d", month)}}),
             list(SeparatorList, {String_Load(Text::BlankName), sign(Name::SurnameEnd), sign(Name::DashLabel),
                                  sign(Name::Period)}),
             list(DayList, {number(u"%d", day), number(u"%02d", day)}),
@@ -120,7 +122,7 @@ bool Pref_RunDates(Window owner, FamilyFile& file) {
         if (control == DefaultsButton) ShowDefaults(dialog);
         // The sample has no words; without any bit the format would be the file's.
         Window_SetText(dialog.Item(Sample),
-                       DateToStringFormat(&file, sample, ShownFormat(dialog, format) | ShortWordsBit));
+                       DateToStringFormat(&file, sample, ShownFormat(dialog, format) | DateBits::ShortWords));
     };
     form.stored = [&](OptionDialog& dialog) {
         Cache_MarkChanged(file);

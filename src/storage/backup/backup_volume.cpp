@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/base/dates/clock.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/message.h"

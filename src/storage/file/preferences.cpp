@@ -4,6 +4,7 @@
 #include <array>
 
 #include "platform/base/dates/date.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/settings/settings.h"
 #include "platform/base/text/folding.h"
@@ -35,10 +36,6 @@ constexpr int NewFileFlag = 0, LocaleSortFlag = 3, MarriedNamesFlag = 4, AkaEntr
 constexpr int CompletesCategoriesFlag = 0, CompletesSourcesFlag = 1, FillsSurnameFlag = 2, SoundexFlag = 3,
               ChecksNamesFlag = 4, ChecksDatesFlag = 5, AutomaticFlag = 6, FindErr1Flag = 8, FindErr2Flag = 9,
               PrefixFlag = 10, SuffixFlag = 12, PrivatizedFlag = 14, ReservedFlag = 15;
-// Bits of the date format word.
-constexpr int DayFirst = 0x01, MonthNumber = 0x08, SeparatorShift = 4, ShortMonth = 0x40, TwoDigitDay = 0x80,
-              ShortQualifiers = 0x100, UpperQualifiers = 0x200, LowerQualifiers = 0x400,
-              QualifierMask = ShortQualifiers | UpperQualifiers | LowerQualifiers;
 
 // Where the heads of chains stand.
 constexpr int RefTextCount = 4;
@@ -152,15 +149,15 @@ int FormatOfPattern(std::u16string_view pattern) {
     }
     // Dates are written with the year last. Where people expect it first, the day comes before the month's
     // name. Words between the numbers need that name, too: "3 4 1950" doesn't tell which is which.
-    if (order.starts_with(u'y')) return DayFirst;
-    int format = order.find(u'd') < order.find(u'M') ? DayFirst : 0;
+    if (order.starts_with(u'y')) return DateBits::DayFirst;
+    int format = order.find(u'd') < order.find(u'M') ? DateBits::DayFirst : 0;
     const std::size_t sign = std::u16string_view(u" /-.").find(separator);
     const bool is_sign = sign != std::u16string_view::npos && sign > 0;
     if (month < 3 && !is_sign) return format;
-    if (is_sign) format |= static_cast<int>(sign) << SeparatorShift;
-    if (day == 2) format |= TwoDigitDay;
-    if (month < 3) format |= MonthNumber;
-    if (month == 2 || month == 3) format |= ShortMonth;
+    if (is_sign) format |= static_cast<int>(sign) * DateBits::FirstSeparator;
+    if (day == 2) format |= DateBits::TwoDigitDay;
+    if (month < 3) format |= DateBits::MonthNumber;
+    if (month == 2 || month == 3) format |= DateBits::ShortMonth;
     return format;
 }
 
@@ -176,9 +173,9 @@ int QualifierBits() {
     const auto bit = [](const char* key, bool usual, int value) {
         return Db_IsSwitchedOn(key, usual) ? value : 0;
     };
-    static const int bits = bit("DateQAbbrev", true, ShortQualifiers) |
-                            bit("DateQUpper", false, UpperQualifiers) |
-                            bit("DateQLower", false, LowerQualifiers);
+    static const int bits = bit("DateQAbbrev", true, DateBits::ShortWords) |
+                            bit("DateQUpper", false, DateBits::UpperWords) |
+                            bit("DateQLower", false, DateBits::LowerWords);
     return bits;
 }
 
@@ -280,7 +277,7 @@ void Clear(FamilyFile& file) {
 
 void SetDefaults(FamilyFile& file) {
     Clear(file);
-    Set16(file, DateFormatAt, DesktopDateFormat() | ShortQualifiers);
+    Set16(file, DateFormatAt, DesktopDateFormat() | DateBits::ShortWords);
     Set16(file, CutoffAt, DefaultCutoffYear);
     for (const int flag : {NewFileFlag, int{RepairEmptyMarriages}, int{RepairMarriageLists}, LocaleSortFlag})
         SetBit(file, FlagsAt, flag, true);
@@ -324,7 +321,8 @@ void DBPrefs_Startup() {
 int DBPrefsGetCutoffYear(const FamilyFile* file) { return file ? Get16(*file, CutoffAt) : DefaultCutoffYear; }
 void DBPrefsSetCutoffYear(FamilyFile& file, int year) { Set16(file, CutoffAt, year); }
 int DBPrefsGetDateFormat(const FamilyFile* file) {
-    return ((file ? Get16(*file, DateFormatAt) : DesktopDateFormat() & DayFirst) & ~QualifierMask) |
+    return ((file ? Get16(*file, DateFormatAt) : DesktopDateFormat() & DateBits::DayFirst) &
+            ~DateBits::Words) |
            QualifierBits();
 }
 void DBPrefsSetDateFormat(FamilyFile& file, int format) { Set16(file, DateFormatAt, format); }

@@ -4,6 +4,7 @@
 
 #include "model/fields/field_text.h"
 #include "model/fields/field_values.h"
+#include "model/names/name_format.h"
 #include "platform/base/resources/texts.h"
 #include "storage/file/preferences.h"
 #include "storage/styles/style.h"
@@ -93,9 +94,8 @@ std::u16string FirstPaneText(const ViewState& view) {
     const FamilyFile* file = view.owner->file.get();
     const auto individual =
         static_cast<RecordNo>(view.empty ? 0 : Window_SendMessage(view.window, VIEW_GET_INDIVIDUAL));
-    constexpr int name_style = 30;
     if (individual && file)
-        return Text_Format(String_Load(Text::SelectedPerson), {Rec_IndName(*file, individual, name_style)});
+        return Text_Format(String_Load(Text::SelectedPerson), {Rec_IndName(*file, individual, NameBrief)});
     if (std::u16string handwork = View_HandworkText(view); !handwork.empty()) return handwork;
     return View_Services().status_text(view);
 }

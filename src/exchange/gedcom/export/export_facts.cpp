@@ -9,13 +9,10 @@
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
 #include "model/sources/citations.h"
+#include "platform/base/dates/date_format.h"
 #include "storage/records/line.h"
 
-namespace {
-
-constexpr int exchange_date = 0x800;  // as a format: 5 MAR 1850
-
-}  // namespace
+namespace {}  // namespace
 
 const GedExport::FactKind& GedExport::KindOf(FIELDCODE code, bool marriage) {
     const auto [known, is_new] = kinds_.try_emplace(Fact_Number(code));
@@ -93,7 +90,7 @@ void GedExport::WriteText(int level, GedTag tag, RecordNo n, FIELDCODE field) {
 void GedExport::WriteDate(int level, DateValue date) {
     if (date == DateEmpty) return;
     if (DateIsUnknown(date) && !rules_.unknown_date) return writer_.Line(level, GedDATE);
-    std::u16string text = DateToStringFormat(&file_, date, exchange_date);
+    std::u16string text = DateToStringFormat(&file_, date, DateBits::Exchange);
     std::erase(text, u',');
     // A word such as "Private" is no date: it is allowed as a phrase.
     if (DateIsLDS(date) && !rules_.temples && (!DateIsUnknown(date) || rules_.bare_events))

@@ -1,3 +1,5 @@
+#include "platform/base/dates/clock.h"
+
 #include <chrono>
 #include <ctime>
 

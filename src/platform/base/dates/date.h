@@ -113,10 +113,7 @@ bool Rpx_IsDateValid(DateValue date);
 // At most 49 characters; the month or the words are shortened when need be. DateFromString reads it back as
 // the same date.
 std::u16string DateToString(const FamilyFile* file, DateValue date);
-// Format 0 is the file's own; DateToString uses it. Bit 0 day before month. Month: 0x40 short name, 8 number,
-// both two digits. Bits 4-5 separator: blank / - . 0x80 day with two digits. Words: 0x100 short, 0x200 upper
-// case, 0x400 lower case. Bits 12-13 range prefix (texts 59-61), 14-15 range separator (texts 57, 51-53).
-// 0x800 the exchange form, 5 MAR 1850, whatever the other bits say.
+// The format is 0 for the file's own, which DateToString uses, or bits of date_format.h.
 std::u16string DateToStringFormat(const FamilyFile* file, DateValue date, int format);
 // The format made shorter by so many steps: first the words, then the month. Further steps change nothing.
 int DateNewFormat(int format, int steps);
@@ -135,7 +132,3 @@ void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*));  // t
 void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*));
 // The label of a field; asked for GLB_ABOUT and GLB_ABT, which the user may word.
 void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int field_code));
-
-std::uint32_t Clock_Now();      // seconds since 1970-01-01 UTC
-std::string Clock_LocalTime();  // "Www Mmm dd hh:mm:ss yyyy"
-std::uint32_t GetTickCount();   // milliseconds, wraps

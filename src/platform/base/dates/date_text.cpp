@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "platform/base/dates/date.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
@@ -9,17 +10,8 @@
 
 namespace {
 
-enum DateFormat {
-    DayFirst = 1,
-    YearOnly = 4,
-    NumberMonth = 8,
-    ShortMonth = 0x40,
-    TwoDigitDay = 0x80,
-    ShortWords = 0x100,
-    UpperWords = 0x200,
-    LowerWords = 0x400,
-    Exchange = 0x800,
-};
+using namespace DateBits;
+
 constexpr std::size_t LongestText = 49;
 
 std::u16string Number(int value, std::size_t digits = 1) {
@@ -75,7 +67,7 @@ class DateWriter {
     std::u16string WriteDay(const DateParts& parts) const {
         if (format_ & YearOnly) return WriteYear(parts);
         // A lone month as a number would not be known for one.
-        const bool named = !(format_ & NumberMonth) || (!parts.year && !parts.day);
+        const bool named = !(format_ & MonthNumber) || (!parts.year && !parts.day);
         std::u16string month, day;
         if (parts.month && named) {
             month = DateMonthString(parts.month, !(format_ & ShortMonth));
@@ -140,14 +132,14 @@ std::u16string DateDayString(int weekday, int full) {
     return std::u16string(full ? DateWeekdays[weekday - 1] : DateWeekdays[weekday - 1].substr(0, 3));
 }
 
-int DateYearFormat(int format) { return YearOnly | (format & (ShortWords | UpperWords | LowerWords)); }
+int DateYearFormat(int format) { return YearOnly | (format & Words); }
 
 int DateNewFormat(int format, int steps) {
     for (; steps > 0; --steps) {
         // A month as a number is short, and the bit would mean two digits.
         if (!(format & ShortWords))
             format |= ShortWords;
-        else if (!(format & NumberMonth))
+        else if (!(format & MonthNumber))
             format |= ShortMonth;
     }
     return format;

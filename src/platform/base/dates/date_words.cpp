@@ -1,3 +1,4 @@
+#include "platform/base/dates/date_format.h"
 #include "platform/base/dates/date_parts.h"
 
 namespace {
@@ -46,7 +47,7 @@ void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*)) { date
 void FunctionSet_Global_String(std::u16string (*function)(const FamilyFile*, int)) { field_label = function; }
 
 int DateCutoffYear(const FamilyFile* file) { return cutoff_year ? cutoff_year(file) : 1752; }
-int DateFormatOf(const FamilyFile* file) { return date_format ? date_format(file) : 256; }
+int DateFormatOf(const FamilyFile* file) { return date_format ? date_format(file) : DateBits::ShortWords; }
 
 std::u16string DateAboutWord(const FamilyFile* file, bool abbreviated) {
     std::u16string word;

@@ -1,4 +1,6 @@
 #pragma once
+
+#include "platform/base/dates/clock.h"
 // A moment of the clock (Clock_Now) as the user reads it, in his time zone.
 
 #include <ctime>

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/base/dates/clock.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"
