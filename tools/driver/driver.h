@@ -71,8 +71,8 @@ std::vector<DrawnText> Driver_DrawnOn(Window window);
 bool Driver_IsListBox(const WindowRecord& window);  // one whose rows are texts
 // A text of the program's own tables by its name in the code, with what was put into it: "ChildrenCount 2".
 // So a changed word changes nothing that is kept of windows where it is only passed by. Others stay as they
-// are.
-QString Driver_TextByName(const QString& text);
+// are. `table`: where the same words have several names, such as "undo"; usually any will do.
+QString Driver_TextByName(const QString& text, const QString& table = {});
 
 // ---- hands ----
 

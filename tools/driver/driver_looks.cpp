@@ -305,7 +305,7 @@ QString ItemText(const Thing& item) {
     const QString text = item.text.simplified();
     const QRegularExpressionMatch match = action.match(text);
     if (!match.hasMatch()) return text;
-    return match.captured(1) + Driver_TextByName(match.captured(2)) + match.captured(3);
+    return match.captured(1) + Driver_TextByName(match.captured(2), "undo") + match.captured(3);
 }
 
 // A menu is known by its title; one that comes up over a thing has none, and is told whole each time.

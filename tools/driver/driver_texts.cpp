@@ -2,6 +2,7 @@
 
 #include <QDirIterator>
 #include <QFile>
+#include <QFileInfo>
 #include <QMap>
 #include <QRegularExpression>
 #include <algorithm>
@@ -13,14 +14,15 @@
 namespace {
 
 struct NamedText {
-    QString name;
+    QString table, name;
     QRegularExpression pattern;  // with a group for each thing that is put in
     qsizetype letters = 0;       // its own
 };
 
 // Nothing for a text that is little but what is put in: it would fit everything. Texts without a name of
 // their own count on from the last one that has one.
-std::optional<NamedText> ReadLine(const QString& line, QString& last_name, int& last_number) {
+std::optional<NamedText> ReadLine(const QString& table, const QString& line, QString& last_name,
+                                  int& last_number) {
     static const QRegularExpression row(R"(^(\d+)(?: (\w+)[^\t]*)?\t([^\t]*))"),
         argument("%(?:[-+0]*\\d*(?:\\.\\d+)?(?:l?[diu]|s\\d?|c|f))");
     const QRegularExpressionMatch match = row.match(line);
@@ -40,7 +42,8 @@ std::optional<NamedText> ReadLine(const QString& line, QString& last_name, int& 
         at = place.capturedEnd();
     }
     pattern += QRegularExpression::escape(text.sliced(at));
-    return NamedText{name, QRegularExpression(QRegularExpression::anchoredPattern(pattern)), own.size()};
+    return NamedText{table, name, QRegularExpression(QRegularExpression::anchoredPattern(pattern)),
+                     own.size()};
 }
 
 // First those with the most letters of their own: of two that fit, it says more.
@@ -57,7 +60,7 @@ const std::vector<NamedText>& AllTexts() {
             QString name;
             int number = 0;
             for (const QString& line : QString::fromUtf8(file.readAll()).split('\n'))
-                if (std::optional<NamedText> text = ReadLine(line, name, number))
+                if (std::optional<NamedText> text = ReadLine(QFileInfo(path).baseName(), line, name, number))
                     texts.push_back(std::move(*text));
         }
         std::ranges::stable_sort(texts, std::ranges::greater(), &NamedText::letters);
@@ -66,22 +69,23 @@ const std::vector<NamedText>& AllTexts() {
     return all;
 }
 
-QString Find(const QString& text) {
+QString Find(const QString& text, const QString& table) {
     for (const NamedText& named : AllTexts())
-        if (const QRegularExpressionMatch match = named.pattern.match(text); match.hasMatch())
+        if (const QRegularExpressionMatch match = named.pattern.match(text);
+            match.hasMatch() && (table.isEmpty() || named.table == table))
             return (QStringList(named.name) + match.capturedTexts().sliced(1)).join(' ');
     return text;
 }
 
 }  // namespace
 
-QString Driver_TextByName(const QString& text) {
+QString Driver_TextByName(const QString& text, const QString& table) {
     static QMap<QString, QString> found;
     QStringList names;
     static const QRegularExpression bar(R"(\s*\|\s*)");
     for (const QString& piece : text.split(bar)) {
-        auto known = found.find(piece);
-        if (known == found.end()) known = found.insert(piece, Find(piece));
+        auto known = found.find(table + piece);
+        if (known == found.end()) known = found.insert(table + piece, Find(piece, table));
         names.push_back(*known);
     }
     return names.join(" | ");

@@ -8,7 +8,6 @@
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/progress.h"
-#include "platform/base/progress_question.h"
 #include "storage/file/lifecycle.h"
 #include "storage/file/preferences.h"
 #include "storage/file/switches.h"

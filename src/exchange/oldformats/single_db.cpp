@@ -7,7 +7,7 @@
 #include "exchange/oldformats/single_db_file.h"
 #include "model/sources/citations.h"
 #include "model/sources/sources.h"
-#include "platform/base/dates/two_meanings.h"
+#include "platform/base/dates/date.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/resources/texts.h"

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <span>
 #include <string_view>
+#include <vector>
 
+#include "model/facts/states.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -22,26 +24,6 @@ constexpr Abbreviation countries[] = {{u"UNITED STATES", u"USA"},
                                       {u"USA", u"USA"},
                                       {u"U.S.", u"US"},
                                       {u"U.S.A.", u"USA"}};
-constexpr Abbreviation states[] = {
-    {u"ALABAMA", u"AL"},        {u"ALASKA", u"AK"},         {u"ARIZONA", u"AZ"},
-    {u"ARKANSAS", u"AR"},       {u"CALIFORNIA", u"CA"},     {u"COLORADO", u"CO"},
-    {u"CONNECTICUT", u"CT"},    {u"DELAWARE", u"DE"},       {u"DISTRICT OF COLUMBIA", u"DC"},
-    {u"FLORIDA", u"FL"},        {u"GEORGIA", u"GA"},        {u"GUAM", u"GU"},
-    {u"HAWAII", u"HI"},         {u"IDAHO", u"ID"},          {u"ILLINOIS", u"IL"},
-    {u"INDIANA", u"IN"},        {u"IOWA", u"IA"},           {u"KANSAS", u"KS"},
-    {u"KENTUCKY", u"KY"},       {u"LOUISIANA", u"LA"},      {u"MAINE", u"ME"},
-    {u"MARYLAND", u"MD"},       {u"MASSACHUSETTS", u"MA"},  {u"MICHIGAN", u"MI"},
-    {u"MINNESOTA", u"MN"},      {u"MISSISSIPPI", u"MS"},    {u"MISSOURI", u"MO"},
-    {u"MONTANA", u"MT"},        {u"NEBRASKA", u"NE"},       {u"NEVADA", u"NV"},
-    {u"NEW HAMPSHIRE", u"NH"},  {u"NEW JERSEY", u"NJ"},     {u"NEW MEXICO", u"NM"},
-    {u"NEW YORK", u"NY"},       {u"NORTH CAROLINA", u"NC"}, {u"NORTH DAKOTA", u"ND"},
-    {u"OHIO", u"OH"},           {u"OKLAHOMA", u"OK"},       {u"OREGON", u"OR"},
-    {u"PENNSYLVANIA", u"PA"},   {u"PUERTO RICO", u"PR"},    {u"RHODE ISLAND", u"RI"},
-    {u"SOUTH CAROLINA", u"SC"}, {u"SOUTH DAKOTA", u"SD"},   {u"TENNESSEE", u"TN"},
-    {u"TEXAS", u"TX"},          {u"UTAH", u"UT"},           {u"VERMONT", u"VT"},
-    {u"VIRGIN ISLANDS", u"VI"}, {u"VIRGINIA", u"VA"},       {u"WASHINGTON", u"WA"},
-    {u"WEST VIRGINIA", u"WV"},  {u"WISCONSIN", u"WI"},      {u"WYOMING", u"WY"}};
-
 bool BeginsWithLetter(std::u16string_view text) {
     return !text.empty() && (Char_Type(text[0]) & CharIsLetter);
 }
@@ -66,10 +48,20 @@ Abbreviation MatchCountry(std::u16string_view text) {
     return FromNextLetter(text.substr(country.words.size())).empty() ? country : Abbreviation();
 }
 
+std::span<const Abbreviation> NamedStates() {
+    static const std::vector<Abbreviation> states = [] {
+        std::vector<Abbreviation> named;
+        for (const State& state : States())
+            if (!state.name.empty()) named.push_back({state.name, state.letters});
+        return named;
+    }();
+    return states;
+}
+
 // Only a place's end names a state: "Washington, District of Columbia" and the town of Indiana in Indiana
 // County don't begin with one, and "Georgia, Russian Empire" has none.
 Abbreviation MatchState(std::u16string_view text, bool may_end_in_state) {
-    const Abbreviation state = Match(states, text);
+    const Abbreviation state = Match(NamedStates(), text);
     const std::u16string_view behind = FromNextLetter(text.substr(state.words.size()));
     const bool is_state = behind.empty() ? may_end_in_state : !MatchCountry(behind).words.empty();
     return is_state ? state : Abbreviation();
@@ -135,7 +127,7 @@ std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool 
 
 std::u16string Loc2aprx_StateAbbrev(std::u16string_view state) {
     const std::u16string capitals = String_Convert(state, CharUpper);
-    for (const Abbreviation& row : states)
+    for (const Abbreviation& row : NamedStates())
         if (capitals == row.words || capitals == row.short_form) return std::u16string(row.short_form);
     return {};
 }

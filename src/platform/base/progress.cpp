@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "platform/base/errors/error.h"
-#include "platform/base/progress_question.h"
 
 namespace {
 

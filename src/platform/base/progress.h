@@ -43,6 +43,15 @@ class WaitBoxHold {
     WaitBoxHold& operator=(const WaitBoxHold&) = delete;
 };
 
+// Within the scope the box's Stop asks first: when `may_stop` answers false, the job goes on.
+class WaitBoxQuestion {
+  public:
+    explicit WaitBoxQuestion(std::function<bool()> may_stop);
+    ~WaitBoxQuestion();
+    WaitBoxQuestion(const WaitBoxQuestion&) = delete;
+    WaitBoxQuestion& operator=(const WaitBoxQuestion&) = delete;
+};
+
 // A window of the job's own takes the box's place for as long as this lives. `listen` gives it its turn, and
 // answers true when the user stops.
 class WaitBoxStandIn {

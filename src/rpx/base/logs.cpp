@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstring>
 
+#include "platform/base/dates/date.h"
 #include "rpx/base/append_file.h"
 #include "rpx/base/tool_texts.h"
 #include "texts/batch.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "model/facts/states.h"
 #include "platform/base/text/locale.h"
 #include "texts/batch.h"
 
@@ -18,7 +19,9 @@ bool RpxEntryDlg_IsUsCountry(const RpxSubmitData& record) {
     return record.country.empty() || Rpx_IsListed(RpxName::OwnCountries, record.country);
 }
 
-bool IsState(const std::string& state) { return state.size() == 2 && Rpx_IsListed(RpxName::States, state); }
+bool IsState(const std::string& state) {
+    return std::ranges::find(States(), ToUtf16(Rpx_Upper(state)), &State::letters) != States().end();
+}
 
 bool RpxEntryDlg_IsZipValid(std::string_view zip) {
     return IsDigits(zip.substr(0, 5), 5) &&

@@ -40,7 +40,7 @@ RpxTreeSummary::RpxTreeSummary(const FamilyFile& file, const RpxSubmitData& subm
 
 void RpxTreeSummary::AddIndividual(RecordNo individual, bool is_private) {
     const NameValue name = Ind_GetName(file_, individual);
-    if (const std::u16string surname(Name_GetPart(name, NameLastOnly)); TreeInfo_IsRealSurname(surname))
+    if (const std::u16string surname(Name_GetPart(name, NameSurname)); TreeInfo_IsRealSurname(surname))
         surnames_.Add(surname);
     if (!is_private) AddRecord(IndRef(individual));
 }

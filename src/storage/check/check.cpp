@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
+#include <utility>
 
 #include "platform/base/errors/error.h"
 #include "platform/base/progress.h"
@@ -19,20 +21,29 @@ constexpr int most_rounds = 8;
 
 std::array<void (*)(CheckContext&), static_cast<std::size_t>(CheckPass::Count)> passes{};
 // Where each pass ends in the progress of 0 to 100.
-constexpr std::array<int, static_cast<std::size_t>(CheckPass::Count)> pass_ends = {1,  2,  3,  40, 72, 75, 82,
-                                                                                   84, 85, 86, 93, 95, 100};
+constexpr struct {
+    CheckPass pass;
+    int end;
+} progress[] = {{CheckPass::Header, 1},       {CheckPass::Preferences, 2}, {CheckPass::FactLabels, 3},
+                {CheckPass::Individuals, 40}, {CheckPass::AuxRecords, 72}, {CheckPass::Links, 75},
+                {CheckPass::Styles, 82},      {CheckPass::Books, 84},      {CheckPass::Journal, 85},
+                {CheckPass::NameSearch, 86},  {CheckPass::Objects, 93},    {CheckPass::Notes, 95},
+                {CheckPass::Indexes, 100}};
+static_assert(std::size(progress) == static_cast<std::size_t>(CheckPass::Count));
 std::u16string (*label_of)(const FamilyFile&, FIELDCODE) = nullptr;
 
 void RunPasses(CheckContext& context) {
     const ErrorQuiet quiet;
     const WaitBoxScope box(Text::CheckingFamilyFile);
     context.claims.resize(Aux_GetCount(context.file));
-    for (std::size_t i = 0; i < passes.size(); ++i) {
-        WaitBox_SetRange(i ? pass_ends[i - 1] : 0, pass_ends[i]);
+    int begin = 0;
+    for (const auto& [pass, end] : progress) {
+        WaitBox_SetRange(std::exchange(begin, end), end);
         WaitBox(0, 1);
         WaitBox_Update();  // some passes begin with a look at the whole file
-        const bool only_reports = static_cast<CheckPass>(i) == CheckPass::NameSearch;
-        if (passes[i] && !(only_reports && context.fix)) passes[i](context);
+        const bool only_reports = pass == CheckPass::NameSearch;
+        const auto run = passes[static_cast<std::size_t>(pass)];
+        if (run && !(only_reports && context.fix)) run(context);
     }
 }
 

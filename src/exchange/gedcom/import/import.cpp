@@ -187,7 +187,8 @@ void GedImport::Finish() {
     }
     SettleMarriages();
     TellLooseEnds();
-    if (!log_.HasFindings()) log_.Message(log_.LeftNothingOut() ? GedLogNothing : GedLogNothingElse);
+    if (!log_.HasFindings())
+        log_.Message(log_.LeftNothingOut() ? Text::ImportNothing : Text::ImportNothingElse);
     WaitBox_SetRange(95, 100);
     DBPrefsRemoveEmptyMarriages(file_);
     std::erase_if(families_, [&](RecordNo family) { return !Mrg_IsMrg(file_, family); });

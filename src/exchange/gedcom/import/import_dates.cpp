@@ -5,7 +5,7 @@
 #include "exchange/gedcom/import/import_state.h"
 #include "exchange/gedcom/import/other_calendars.h"
 #include "model/people/death_text.h"
-#include "platform/base/dates/two_meanings.h"
+#include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "storage/file/preferences.h"

@@ -11,13 +11,13 @@ namespace {
 
 constexpr std::size_t producer_limit = 31;
 
-GedMessage MessageFor(GedTag tag) {
+int MessageFor(GedTag tag) {
     switch (tag) {
-        case GedDEST: return GedLogDestination;
-        case GedDATE: return GedLogDate;
-        case GedCHAR: return GedLogCharset;
-        case GedFILE: return GedLogFileName;
-        default: return GedLogOther;
+        case GedDEST: return Text::ImportDestination;
+        case GedDATE: return Text::ImportDate;
+        case GedCHAR: return Text::ImportCharset;
+        case GedFILE: return Text::ImportFileName;
+        default: return Text::ImportOther;
     }
 }
 
@@ -67,7 +67,7 @@ void TakeName(std::u16string written, UserInfo& submitter) {
 void GedImport::ImportHeader() {
     if (seen_header_) return LeaveOut(GedWarnSecondHeader);
     seen_header_ = true;
-    log_.Message(GedLogHeader);
+    log_.Message(Text::ImportHeader);
     const auto read_as = [this](const std::u16string& named) {
         return content_.read_as.empty()
                    ? named
@@ -81,18 +81,18 @@ void GedImport::ImportHeader() {
         if (tag == GedDATE) header_date_ = Value();
         if (tag == GedLANG) language_ = Value();
         if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
-        const GedMessage message = MessageFor(tag);
-        const std::u16string name = message == GedLogOther ? ToUtf16(line_.tag) + u" " : u"";
+        const int message = MessageFor(tag);
+        const std::u16string name = message == Text::ImportOther ? ToUtf16(line_.tag) + u" " : u"";
         names_charset |= tag == GedCHAR;
         log_.Message(message, tag == GedCHAR ? read_as(Flat()) : name + Flat());
     });
     if (!names_charset && !content_.read_as.empty())
-        log_.Message(GedLogCharset, read_as(String_Load(Text::NotGiven)));
-    for (const std::u16string& submitter : submitters_) log_.Message(GedLogSubmitter, submitter);
+        log_.Message(Text::ImportCharset, read_as(String_Load(Text::NotGiven)));
+    for (const std::u16string& submitter : submitters_) log_.Message(Text::ImportSubmitter, submitter);
     for (const GedTag tag : counts.Items())
-        if (IsLeftOut(tag)) log_.Message(GedLogLeftOut, FactNameOf(tag));
+        if (IsLeftOut(tag)) log_.Message(Text::ImportLeftOut, FactNameOf(tag));
     log_.EmptyLine();
-    log_.Message(GedLogRecords);
+    log_.Message(Text::ImportRecords);
 }
 
 void GedImport::ImportProducer() {
@@ -105,7 +105,7 @@ void GedImport::ImportProducer() {
         all += more;
         if (is_version && producer.size() + more.size() <= producer_limit) producer += more;
     }
-    log_.Message(GedLogSource, all);
+    log_.Message(Text::ImportSource, all);
 }
 
 // Our own files tell what the user called the facts that have a place of their own in the record.

@@ -8,21 +8,11 @@
 
 namespace {
 
-enum OwnWords {
-    WordsTag = 37,
-    WordsLine = 38,
-    WordsAgain = 43,
-    WordsAgainMore = 44,
-    WordsFurther = 47,
-    WordsAsLine = 48,
-    WordsProgramsOwn = 77
-};
 constexpr std::size_t columns = 80;
 constexpr std::size_t lines_beside = 20;  // more would hide the next finding: they stand at the end
 
-std::u16string Wording(int message, const std::vector<TextArg>& arguments = {}) {
-    return Text_Format(String_Load(static_cast<std::uint32_t>(Text::FirstImportMessage + message - 1)),
-                       arguments);
+std::u16string Wording(int text, const std::vector<TextArg>& arguments = {}) {
+    return Text_Format(String_Load(static_cast<std::uint32_t>(text)), arguments);
 }
 
 std::u16string Numbers(std::span<const int> lines) {
@@ -47,32 +37,34 @@ void Write(std::u16string_view text, std::size_t indent, std::string& log) {
 
 std::string GedLog::Text(std::u16string_view path) const {
     std::string log, further;
-    Write(Wording(GedLogTitle, {std::u16string(path)}), 0, log);
+    Write(Wording(Text::ImportLogHeading, {std::u16string(path)}), 0, log);
     log += "\r\n";
     for (const Entry& entry : entries_) {
         std::u16string text = entry.text;
         const std::span<const int> lines = entry.lines;
         if (lines.size() > 1 + lines_beside) {
             const std::span<const int> rest = lines.subspan(1 + lines_beside);
-            text += Wording(WordsAgainMore,
+            text += Wording(Text::FindingAgainMore,
                             {Numbers(lines.subspan(1, lines_beside)), static_cast<long long>(rest.size())});
-            Write(Wording(WordsAsLine, {Numbers(lines.first(1)), Numbers(rest)}), entry.indent, further);
+            Write(Wording(Text::FindingLikeLine, {Numbers(lines.first(1)), Numbers(rest)}), entry.indent,
+                  further);
         } else if (lines.size() > 1) {
-            text += Wording(WordsAgain, {Numbers(lines.subspan(1))});
+            text += Wording(Text::FindingAgain, {Numbers(lines.subspan(1))});
         }
         Write(text, entry.indent, log);
     }
     if (programs_lines_) {
         std::string tags;
         for (const std::string& tag : programs_tags_) tags += (tags.empty() ? "" : ", ") + tag;
-        Write(Wording(WordsProgramsOwn, {static_cast<long long>(programs_lines_), ToUtf16(tags)}), 0, log);
+        Write(Wording(Text::ProgramsOwnLines, {static_cast<long long>(programs_lines_), ToUtf16(tags)}), 0,
+              log);
     }
-    return further.empty() ? log : log + "\r\n" + ToUtf8(Wording(WordsFurther)) + "\r\n" + further;
+    return further.empty() ? log : log + "\r\n" + ToUtf8(Wording(Text::FurtherLines)) + "\r\n" + further;
 }
 
-void GedLog::Message(GedMessage message, std::u16string_view argument) {
-    left_out_as_asked_ |= message == GedLogLeftOut;
-    entries_.push_back({Wording(message, {std::u16string(argument)}), 0, {}});
+void GedLog::Message(int text, std::u16string_view argument) {
+    left_out_as_asked_ |= text == Text::ImportLeftOut;
+    entries_.push_back({Wording(text, {std::u16string(argument)}), 0, {}});
 }
 
 void GedLog::Warn(const GedFinding& finding) {
@@ -88,12 +80,13 @@ void GedLog::Warn(const GedFinding& finding) {
     if (!is_new) return entries_[told->second].lines.push_back(finding.line);
 
     warnings_ += finding.counts;
-    const std::u16string place = finding.line ? Wording(WordsLine, {Numbers({&finding.line, 1})}) : u"";
+    const std::u16string place =
+        finding.line ? Wording(Text::FindingLine, {Numbers({&finding.line, 1})}) : u"";
     std::u16string value(finding.value);
     std::erase(value, u'\n');
     std::ranges::replace(value, u'\r', u' ');
-    entries_.push_back(
-        {place + (tag.empty() ? tag : Wording(WordsTag, {tag})) + Wording(finding.warning, {value}),
-         place.size(),
-         {finding.line}});
+    entries_.push_back({place + (tag.empty() ? tag : Wording(Text::FindingTag, {tag})) +
+                            Wording(Text::FirstImportMessage + finding.warning - 1, {value}),
+                        place.size(),
+                        {finding.line}});
 }

@@ -55,23 +55,6 @@ enum GedWarning {
     GedWarnFacts = 76,
 };
 
-// The rest that the log says; the same texts.
-enum GedMessage {
-    GedLogOther = 45,
-    GedLogLeftOut = 46,
-    GedLogNothingElse = 69,  // where only the program's own lines were left out, or what the user said
-    GedLogTitle = 50,
-    GedLogHeader = 51,
-    GedLogRecords = 52,
-    GedLogNothing = 53,
-    GedLogSubmitter = 54,
-    GedLogSource = 55,
-    GedLogDestination = 56,
-    GedLogDate = 57,
-    GedLogCharset = 58,
-    GedLogFileName = 59,
-};
-
 struct GedFinding {
     GedWarning warning;
     int line = 0;  // 0: of the file as a whole
@@ -84,7 +67,7 @@ struct GedFinding {
 
 class GedLog {
   public:
-    void Message(GedMessage message, std::u16string_view argument = {});  // a line of its own
+    void Message(int text, std::u16string_view argument = {});  // a line of its own
     void EmptyLine() { entries_.emplace_back(); }
     // Findings that are alike are told and counted once, with the numbers of all their lines.
     void Warn(const GedFinding& finding);

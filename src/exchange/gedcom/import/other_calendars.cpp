@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <chrono>
+#include <numeric>
 #include <optional>
 #include <regex>
 #include <span>
 
+#include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 
@@ -100,21 +102,25 @@ std::optional<Period> OfTheHebrewYear(Written date) {
     return PeriodOf(date, new_year, months, lengths);
 }
 
-constexpr std::string_view kOurMonths[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
-                                           "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
+std::string OurMonth(int month) {
+    return ToUtf8(String_Convert(DateMonthString(month, /*full=*/false), CharUpper));
+}
 
 std::optional<Period> OfTheJulianYear(const Written& date) {
-    const std::optional<int> month = MonthOf(date.month, kOurMonths);
-    if (!date.day || !month) return {};
+    int month = 1;
+    while (month <= 12 && date.month != OurMonth(month)) ++month;
+    if (!date.day || month > 12) return {};
     const int lengths[] = {31, 28 + (date.year % 4 == 0), 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
     constexpr int before_1970 = 719164;
-    const int years = date.year - 1;
-    return PeriodOf(date, sys_days(days(365 * years + years / 4 - before_1970)), kOurMonths, lengths);
+    const int years = date.year - 1, before = std::accumulate(lengths, lengths + month - 1, date.day - 1);
+    if (date.day > lengths[month - 1]) return {};
+    const sys_days day(days(365 * years + years / 4 - before_1970 + before));
+    return Period{day, day};
 }
 
 std::string Text(sys_days day) {
     const std::chrono::year_month_day date(day);
-    return std::to_string(unsigned{date.day()}) + " " + std::string(kOurMonths[unsigned{date.month()} - 1]) +
+    return std::to_string(unsigned{date.day()}) + " " + OurMonth(static_cast<int>(unsigned{date.month()})) +
            " " + std::to_string(int{date.year()});
 }
 

@@ -37,6 +37,8 @@ enum DateError {
     DateNotUnderstood = 9,
     DateReversed = 10,      // a range that ends before it begins
     DateNoDoubleYear = 11,  // 12 Mar 1850/51: too late for a double year, or not in January to March
+    // "1905-06" is a month, or two years. The answer is the likelier one, for those who can't ask.
+    DateTwoMeanings = 12,
 };
 
 // These two check nothing. (0, 0, 0, DatePlain) is the empty date.
@@ -97,7 +99,7 @@ struct DateParse {
 };
 // Reads what a person types and the exchange forms. The file gives the order of day and month in numbers, its
 // own words for "about" and the last year of double years. With an error the date is empty, but for
-// DateTwoDigitYear and DateTwoMeanings (two_meanings.h).
+// DateTwoDigitYear and DateTwoMeanings.
 DateParse DateFromString(const FamilyFile* file, std::u16string_view text);
 // The same date in another year, or range with other years, checked again: for the answer about the century.
 DateParse DateCheck(DateValue date, int year);

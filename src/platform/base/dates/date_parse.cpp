@@ -11,7 +11,6 @@
 #include "platform/base/dates/date.h"
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/dates/date_tokens.h"
-#include "platform/base/dates/two_meanings.h"
 #include "platform/base/text/locale.h"
 
 namespace {

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "platform/base/dates/clock.h"
-#include "platform/base/dates/two_meanings.h"
 #include "platform/base/resources/texts.h"
 #include "support/kept_text.h"
 #include "texts/labels.h"
