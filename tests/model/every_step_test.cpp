@@ -39,9 +39,7 @@ struct EveryStep : WithSteps<ModelTest> {
         }
         return hobby;
     }
-    std::string Name(FIELDCODE code) const {
-        return ToUtf8(Field_GetCaption(file.get(), code, Caption::Name));
-    }
+    std::string Name(FIELDCODE code) const { return FieldName(*file, code); }
 
     const RecordRef john = IndRef(Rec_NewInd(*file, SexMale)), mary = IndRef(Rec_NewInd(*file, SexFemale)),
                     wedding = MrgRef(Rec_NewMrg(*file)), second = MrgRef(Rec_NewMrg(*file));

@@ -36,13 +36,11 @@ inline std::string FieldsAndFacts(const FamilyFile& file, RecordRef record) {
         std::u16string value = on ? u"yes" : Rec_GetFieldText(file, record, code);
         if (Field_GetType(code) == FieldType::Citations) value = SourcesOf(file, record, code, 0);
         if (!value.empty())
-            all += ToUtf8(Field_GetCaption(&file, code, Caption::Name) +
-                          (value.starts_with(u" | ") ? u"" : u" | ") + value) +
-                   "\n";
+            all += FieldName(file, code) + (value.starts_with(u" | ") ? "" : " | ") + ToUtf8(value) + "\n";
     }
     for (const FactTally& fact : Field_ListFacts(file, record))
         for (int i = 0; i < fact.count; ++i) {
-            all += ToUtf8(Field_GetCaption(&file, fact.code, Caption::Name));
+            all += FieldName(file, fact.code);
             for (const FactPart part : {FactDate, FactText})
                 if (part == FactText || fact.code != IND_NAME)
                     all += " | " + ToUtf8(Rec_GetFieldText(file, record, Field_FactPart(fact.code, part), i));
