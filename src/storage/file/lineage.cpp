@@ -15,12 +15,13 @@ constexpr std::u16string_view stream_name = u"LINEAGE.DB";
 constexpr std::size_t most_states = 100;
 constexpr std::uint32_t damaged_flag = 1;
 
-std::uint32_t NewNumber() { return std::random_device()(); }
+std::uint32_t NewNumber() { return std::random_device()() | 1; }  // never 0
 
 // The number of a file that was last written by a version without lineages.
 std::uint32_t NumberOf(const DbHeader& header) { return ~crc32(header.At(0), HeaderSize, ~0u); }
 
-// What a stream holds: 32-bit flags, then the numbers.
+// What a stream holds: 32-bit flags, then the numbers. It always has room for all of them: then opening a
+// file takes no places in it.
 std::optional<FileLineage> Read(CompoundStorage& root) {
     std::unique_ptr<CompoundStream> stream;
     if (root.OpenStream(stream_name, stream) != S_OK) return std::nullopt;
@@ -28,7 +29,8 @@ std::optional<FileLineage> Read(CompoundStorage& root) {
     std::size_t done = 0;
     if (stream->ReadAt(0, bytes.data(), bytes.size(), done) != S_OK || done < 4) return std::nullopt;
     FileLineage found{.damaged = (Load32(bytes.data()) & damaged_flag) != 0};
-    for (std::size_t at = 4; at + 4 <= done; at += 4) found.states.push_back(Load32(&bytes[at]));
+    for (std::size_t at = 4; at + 4 <= done && Load32(&bytes[at]); at += 4)
+        found.states.push_back(Load32(&bytes[at]));
     return found;
 }
 
@@ -104,11 +106,12 @@ void Lineage_Begin(FamilyFile& file) {
 
 StgResult Lineage_Write(const FamilyFile& file, CompoundStorage& to) {
     const FileLineage& own = File_State<FileLineage>(file);
-    Bytes bytes(4 * (1 + own.states.size()));
+    Bytes bytes(4 * (1 + most_states));
     Store32(bytes.data(), own.damaged ? damaged_flag : 0);
     for (std::size_t i = 0; i < own.states.size(); ++i) Store32(&bytes[4 * (1 + i)], own.states[i]);
     std::unique_ptr<CompoundStream> stream;
-    const StgResult made = to.CreateStream(stream_name, true, stream);
+    StgResult made = to.OpenStream(stream_name, stream);
+    if (made == STG_E_FILENOTFOUND) made = to.CreateStream(stream_name, false, stream);
     std::size_t done = 0;
     return made == S_OK ? stream->WriteAt(0, bytes.data(), bytes.size(), done) : made;
 }

@@ -87,8 +87,10 @@ bool Chain::Follow() {
         std::uint32_t next = runs_.empty() ? first_ : table_->Next(Last());
         if (next == kChainEnd) {
             complete_ = true;
-        } else if (next >= table_->Capacity() ||
-                   Known() >= table_->Capacity()) {  // the second: it runs in a ring
+        } else if (Known() >= table_->Capacity()) {  // it runs in a ring
+            throw StgFailure{STG_E_READFAULT};
+        } else if (next >= table_->Capacity()) {
+            if (i > 0) return true;  // what was found can be read
             throw StgFailure{STG_E_READFAULT};
         } else {
             Add({next, 1});
@@ -109,12 +111,25 @@ void Chain::Require(std::uint32_t length) {
         if (!Follow() && Known() < length) throw StgFailure{STG_E_READFAULT};
 }
 
-bool Chain::HasLength(std::uint32_t length) {
+std::uint32_t Chain::Reach() {
     try {
-        return Length() == length;
+        return Length();
     } catch (const StgFailure&) {
-        return false;
+        return Known();
     }
+}
+
+bool Chain::IsWhole() {
+    Reach();
+    return complete_ && std::ranges::none_of(runs_, [&](const Run& run) {
+               return run.first && table_->Next(run.first - 1) == run.first;
+           });
+}
+
+std::vector<std::uint32_t> Chain::EndsOfRuns() const {
+    std::vector<std::uint32_t> ends;
+    for (const Run& run : runs_) ends.insert(ends.end(), {run.index, run.index + run.count - 1});
+    return ends;
 }
 
 const Chain::Run& Chain::Find(std::uint32_t index) {

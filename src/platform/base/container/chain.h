@@ -20,6 +20,7 @@ class ChainTable {
 
     virtual std::uint32_t Capacity() const = 0;  // places that the table knows
     virtual std::uint32_t Next(std::uint32_t place) = 0;
+    virtual std::vector<std::uint32_t> ReadAll() = 0;  // what follows each place
     virtual void SetNext(std::uint32_t place, std::uint32_t next) = 0;
     // The places' bytes, as if all lay in a row from place 0 on.
     virtual void Read(std::uint64_t position, void* to, std::size_t count) = 0;
@@ -62,8 +63,12 @@ class Chain {
 
     std::uint32_t First() const { return first_; }
     std::uint32_t Length();              // in places
+    std::uint32_t Reach();               // as far as it can be followed
     void Require(std::uint32_t length);  // fails when the chain is shorter
-    bool HasLength(std::uint32_t length);
+    // False when it breaks off, or is led into the midst of another one.
+    bool IsWhole();
+    // Which of its places begin or end a piece that lies in a row.
+    std::vector<std::uint32_t> EndsOfRuns() const;
     // Longer chains hold what lay in their new places before.
     void Resize(std::uint32_t length);
     void Read(std::uint64_t offset, void* to, std::size_t count);

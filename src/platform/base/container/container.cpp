@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
-#include <set>
+
+#include "platform/base/container/table_mender.h"
 
 Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
     : read_only(read_only),
@@ -12,10 +13,15 @@ Container::Container(std::unique_ptr<ByteSource> source, bool read_only)
       units(bytes, sectors,
             SectorTable::OffsetOf(bytes.Get<std::uint32_t>(offsetof(Header, first_directory)))),
       cut_short(sectors.IsCutShort()) {
-    if (directory.Get(Directory::kRoot).kind != EntryKind::Root) throw StgFailure{STG_E_INVALIDHEADER};
+    // Not by way of the directory's chain, which may need mending.
+    if (bytes.Get<DirectoryEntry>(SectorTable::OffsetOf(directory.First())).kind != EntryKind::Root)
+        throw StgFailure{STG_E_INVALIDHEADER};
     if (read_only) return;
     sectors.PrepareWriting();
-    if (ResultOf([&] { MendUnits(); })) has_losses = true;
+    const bool is_whole =
+        directory.IsWhole() &&
+        std::ranges::all_of(units.Chains(), [&](const OwnedChain& chain) { return IsWhole(sectors, chain); });
+    if (!is_whole && ResultOf([&] { MakeSure(); })) has_losses = true;
 }
 
 void Container::Format(ByteSource& source) {
@@ -81,113 +87,24 @@ TableWalk Container::Walk(ChainTable& table) {
     return TableWalk(table, chains);
 }
 
-OwnedChain Container::ChainOf(const DirectoryEntry& entry) {
-    const std::uint64_t size = SizeOf(entry), place = TableFor(size).place_size;
+OwnedChain Container::ChainOf(const DirectoryEntry& entry) const {
+    const std::uint64_t size = SizeOf(entry), place = size < kLargeStream ? units.place_size : kSectorSize;
     return {size ? entry.first : kChainEnd, static_cast<std::uint32_t>(RoundUp(size, place) / place)};
 }
 
-// Answers where the chain begins now.
-std::uint32_t Container::Mend(ChainTable& table, const OwnedChain& chain) {
-    const TableWalk walk = Walk(table);
-    const std::vector<std::uint32_t> places = walk.PlacesOf(chain);
-    const bool is_alone = walk.IsAlone(chain);
-    std::uint32_t first = chain.first;
-    ++mended;
-    if (places.size() == chain.length && is_alone) {
-        Change([&] {
-            table.SetNext(places.back(), kChainEnd);
-            for (const std::uint32_t place : walk.Surplus(chain)) table.Free({place, 1});
-        });
-    } else if (const std::optional<TableWalk::Link> lost = walk.FindLostLink(chain)) {
-        Change([&] { table.SetNext(lost->place, lost->next); });
-    } else {
-        has_losses = true;
-        if (is_alone) return first;  // it only ends too early
-        const auto count = static_cast<std::uint32_t>(places.size());
-        std::vector<std::uint8_t> content(std::size_t{count} * table.place_size);
-        for (std::uint32_t i = 0; i < count; ++i)
-            table.Read(std::uint64_t{places[i]} * table.place_size,
-                       &content[std::size_t{i} * table.place_size], table.place_size);
-        table.Reserve(count);
-        Change([&] {
-            Chain own(table, kChainEnd);
-            own.Resize(count);
-            own.Write(0, content.data(), content.size());
-            first = own.First();
-        });
-    }
-    return first;
+bool Container::IsWhole(ChainTable& table, const OwnedChain& chain) {
+    Chain places(table, chain.first);
+    return chain.length == 0 || (places.IsWhole() && places.Length() == chain.length);
 }
 
-bool Container::HasRightLength(std::uint32_t id) {
-    const DirectoryEntry entry = directory.Get(id);
-    const OwnedChain chain = ChainOf(entry);
-    return chain.length == 0 || hopeless_.contains(id) ||
-           Chain(TableFor(SizeOf(entry)), chain.first).HasLength(chain.length);
+void Container::MakeSure() {
+    if (is_sure_) return;
+    TableMender(*this).Mend();
+    is_sure_ = true;
 }
 
-void Container::MendStream(std::uint32_t id) {
-    DirectoryEntry entry = directory.Get(id);
-    const std::uint32_t first = Mend(TableFor(SizeOf(entry)), ChainOf(entry));
-    if (first != entry.first) {
-        entry.first = first;
-        Change([&] { directory.Put(id, entry); });
-    }
-    if (!HasRightLength(id)) hopeless_.insert(id);
-}
-
-// All small streams lie in the same two chains. Whatever is written to one of them goes through these.
-void Container::MendUnits() {
-    std::array<std::uint32_t, 2> first{};
-    for (std::size_t i = 0; i < first.size(); ++i) {
-        const OwnedChain chain = units.Chains()[i];
-        const bool is_sound = chain.length == 0 || Chain(sectors, chain.first).HasLength(chain.length);
-        first[i] = is_sound ? chain.first : Mend(sectors, chain);
-    }
-    if (mended) units.Reload(first);
-}
-
-// The stream keeps the places that it has. Small ones lie in another table.
-void Container::CutShort(std::uint32_t id) {
-    DirectoryEntry entry = directory.Get(id);
-    ChainTable& table = TableFor(SizeOf(entry));
-    const std::vector<std::uint32_t> places = Walk(table).PlacesOf(ChainOf(entry));
-    std::vector<std::uint8_t> content(places.size() * table.place_size);
-    for (std::size_t i = 0; i < places.size(); ++i)
-        table.Read(std::uint64_t{places[i]} * table.place_size, &content[i * table.place_size],
-                   table.place_size);
-    ChainTable& now = TableFor(content.size());
-    now.Reserve(content.size() / now.place_size);
-    Change([&] {
-        for (const std::uint32_t place : places) table.Free({place, 1});
-        Chain chain(now, kChainEnd);
-        chain.Resize(static_cast<std::uint32_t>(content.size() / now.place_size));
-        chain.Write(0, content.data(), content.size());
-        entry.first = chain.First();
-        entry.size = static_cast<std::uint32_t>(content.size());
-        entry.size_high = static_cast<std::uint32_t>(std::uint64_t{content.size()} >> 32);
-        directory.Put(id, entry);
-    });
-    hopeless_.erase(id);
-    ++mended;
-}
-
-void Container::MendAll() {
-    for (ChainTable* table : {static_cast<ChainTable*>(&sectors), static_cast<ChainTable*>(&units)}) {
-        // Of two that meet, the one with a wrong length is led into the other.
-        for (const bool only_wrong_length : {true, false}) {
-            const TableWalk walk = Walk(*table);
-            for (const auto& [id, chain] : ChainsIn(*table))
-                if (id != kNoEntry && !walk.IsSound(chain) && !(only_wrong_length && HasRightLength(id)))
-                    MendStream(id);
-        }
-        for (const std::uint32_t id : std::set(hopeless_.begin(), hopeless_.end()))
-            if (!open.contains(id) && &TableFor(SizeOf(directory.Get(id))) == table) CutShort(id);
-        const std::vector<std::uint32_t> strays = Walk(*table).Strays();
-        Change([&] {
-            for (const std::uint32_t place : strays) table->Free({place, 1});
-        });
-    }
+void Container::MakeSureOf(const DirectoryEntry& entry) {
+    if (!is_sure_ && !IsWhole(TableFor(SizeOf(entry)), ChainOf(entry))) MakeSure();
 }
 
 void Container::Commit() {
@@ -211,13 +128,11 @@ void Container::Destroy(std::uint32_t storage, std::uint32_t id) {
         if (all.size() > std::size_t{sectors.Capacity()} * 4)
             throw StgFailure{STG_E_READFAULT};  // it holds itself
     }
-    // Else places of another stream would be free afterwards.
-    for (std::uint32_t element : all)
-        if (!HasRightLength(element)) MendStream(element);
+    if (std::ranges::any_of(all, [&](std::uint32_t element) { return SizeOf(directory.Get(element)) != 0; }))
+        MakeSure();
     Change([&] {
         directory.Remove(storage, id);
         for (std::uint32_t element : all) {
-            hopeless_.erase(element);
             DirectoryEntry entry = directory.Get(element);
             if (std::uint64_t size = SizeOf(entry)) Chain(TableFor(size), entry.first).Resize(0);
             directory.Erase(element);

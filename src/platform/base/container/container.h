@@ -1,6 +1,7 @@
 #pragma once
 // An open container, shared by the objects that callers hold.
 
+#include <array>
 #include <memory>
 #include <unordered_set>
 
@@ -39,14 +40,12 @@ class Container {
     std::uint64_t SizeOf(const DirectoryEntry& entry) const;
     ChainTable& TableFor(std::uint64_t size);  // that a stream of this size lies in
 
-    // A damaged table leads a stream into another one, or nowhere. Its chain isn't as long as the stream
-    // then, but for a rare chance: before it is read, written or freed, it must be mended.
-    bool HasRightLength(std::uint32_t id);
-    // Such a stream gets the rest of its own chain back when that can be found, else a copy of what can be
-    // read, so that it touches no other.
-    void MendStream(std::uint32_t id);
-    // All of them. What still breaks off ends there, and what nobody uses is free again.
-    void MendAll();
+    // One wrong bit in a table leads a stream into another one or nowhere, or makes a place look free that
+    // isn't. So before any place is taken or freed, all chains are looked at together, once, and put right
+    // (table_mender.h). Opening a file does neither; there each stream that is opened is looked at alone.
+    void MakeSure();
+    void MakeSureOf(const DirectoryEntry& entry);
+    OwnedChain ChainOf(const DirectoryEntry& entry) const;
     std::uint32_t mended = 0;  // how often: whoever holds a chain reads it anew
     bool has_losses = false;   // something couldn't be found again
 
@@ -80,15 +79,13 @@ class Container {
         std::uint32_t id;  // kNoEntry for its own
         OwnedChain chain;
     };
+    std::array<ChainTable*, 2> Tables() { return {&sectors, &units}; }
     std::vector<StreamChain> ChainsIn(ChainTable& table);
     TableWalk Walk(ChainTable& table);
 
   private:
-    std::unordered_set<std::uint32_t> hopeless_;  // streams that go on being too short
-    OwnedChain ChainOf(const DirectoryEntry& entry);
-    void CutShort(std::uint32_t id);
-    void MendUnits();
-    std::uint32_t Mend(ChainTable& table, const OwnedChain& chain);
+    bool IsWhole(ChainTable& table, const OwnedChain& chain);
 
+    bool is_sure_ = false;
     StgResult broken_ = S_OK;  // answered to all further calls
 };

@@ -60,9 +60,32 @@ std::vector<std::uint32_t> Directory::Children(std::uint32_t storage) {
     return children;
 }
 
-std::uint32_t Directory::Add(const DirectoryEntry& entry) {
+bool Directory::HoldsEntries(std::uint32_t sector) {
+    const auto is_entry = [](const DirectoryEntry& entry) {
+        if (entry.kind == EntryKind::None)
+            return entry.name_size == 0 && entry.size == 0 && entry.child == kNoEntry;
+        return entry.kind <= EntryKind::Root && !entry.Name().empty() && entry.black <= 1;
+    };
+    for (std::uint32_t id = sector * kInSector; id < (sector + 1) * kInSector; ++id)
+        if (!is_entry(Get(id))) return false;
+    return true;
+}
+
+bool Directory::IsWhole() {
+    return chain_.IsWhole() && std::ranges::all_of(chain_.EndsOfRuns(), [&](std::uint32_t sector) {
+               return HoldsEntries(sector);
+           });
+}
+
+void Directory::Reload() {
+    chain_ = Chain(sectors_, First());
+    free_.clear();
+    scanned_.reset();
+}
+
+bool Directory::HasRoom() {
     constexpr std::uint32_t kAtOnce = 32;
-    std::uint32_t count = Count();
+    const std::uint32_t count = Count();
     // Free entries are mostly at the end; the others are found little by little.
     if (!scanned_) {
         scanned_ = 0;
@@ -71,7 +94,12 @@ std::uint32_t Directory::Add(const DirectoryEntry& entry) {
     }
     for (std::uint32_t i = 0; free_.empty() && i < kAtOnce && *scanned_ < count; ++i, ++*scanned_)
         if (Get(*scanned_).kind == EntryKind::None) free_.push_back(*scanned_);
-    if (free_.empty()) {
+    return !free_.empty();
+}
+
+std::uint32_t Directory::Add(const DirectoryEntry& entry) {
+    if (!HasRoom()) {
+        const std::uint32_t count = Count();
         chain_.Resize(count / kInSector + 1);
         for (std::uint32_t id = count + kInSector; id-- > count;) {
             Put(id, {});

@@ -15,7 +15,7 @@ class Directory {
     Directory(SectorTable& sectors, std::uint32_t first) : sectors_(sectors), chain_(sectors, first) {}
 
     std::uint32_t First() const { return chain_.First(); }
-    std::uint32_t Sectors() { return chain_.Length(); }
+    std::uint32_t Sectors() { return chain_.Reach(); }
     std::uint32_t Count() { return Sectors() * kInSector; }  // of entries, whether in use or not
     DirectoryEntry Get(std::uint32_t id);
     void Put(std::uint32_t id, const DirectoryEntry& entry) {
@@ -26,6 +26,11 @@ class Directory {
     std::uint32_t Find(std::uint32_t storage, std::u16string_view name);
     std::vector<std::uint32_t> Children(std::uint32_t storage);
 
+    // Nothing tells how long it is. Where it is led astray, what lies there looks otherwise.
+    bool IsWhole();
+    bool HoldsEntries(std::uint32_t sector);  // one of its own, counted from 0
+    void Reload();                            // its chain was mended
+    bool HasRoom();                           // for another entry, without taking a place
     // A new entry, not yet in a tree. Reserve sectors first.
     std::uint32_t Add(const DirectoryEntry& entry);
     void Erase(std::uint32_t id);

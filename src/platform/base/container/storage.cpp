@@ -4,6 +4,7 @@
 
 #include "platform/base/container/cut_short.h"
 #include "platform/base/container/table_check.h"
+#include "platform/base/container/table_mender.h"
 
 namespace {
 
@@ -40,8 +41,7 @@ bool StgIsCutShort(const CompoundStorage& root) { return static_cast<const Stora
 StgResult StgCheckTable(const CompoundStorage& root, StgTableFaults& faults) {
     Container& container = static_cast<const Storage&>(root).GetContainer();
     return container.Run([&] {
-        for (ChainTable* table :
-             {static_cast<ChainTable*>(&container.sectors), static_cast<ChainTable*>(&container.units)}) {
+        for (ChainTable* table : container.Tables()) {
             const TableWalk walk = container.Walk(*table);
             for (const auto& [id, chain] : container.ChainsIn(*table)) {
                 if (walk.IsSound(chain)) continue;
@@ -55,7 +55,11 @@ StgResult StgCheckTable(const CompoundStorage& root, StgTableFaults& faults) {
 
 StgResult StgMendTable(CompoundStorage& root) {
     Container& container = static_cast<Storage&>(root).GetContainer();
-    return container.Run([&] { container.MendAll(); });
+    return container.Run([&] {
+        TableMender mender(container);
+        mender.Mend();
+        mender.TidyUp();
+    });
 }
 
 bool StgHasLosses(const CompoundStorage& root) {
@@ -109,6 +113,7 @@ std::uint32_t Storage::Create(std::u16string_view name, bool replace, EntryKind 
         if (!replace) throw StgFailure{STG_E_FILEALREADYEXISTS};
         container_->Destroy(id_, found);
     }
+    if (!container_->directory.HasRoom()) container_->MakeSure();
     container_->sectors.Reserve(1);
     container_->Change([&] {
         DirectoryEntry entry;

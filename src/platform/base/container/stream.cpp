@@ -12,7 +12,7 @@ Stream::Stream(std::shared_ptr<Container> container, std::uint32_t id)
     size_ = container_->SizeOf(entry);
     if (size_ > std::uint64_t{container_->sectors.Capacity()} * kSectorSize)
         throw StgFailure{STG_E_READFAULT};
-    if (!container_->read_only && !container_->HasRightLength(id)) container_->MendStream(id);
+    if (!container_->read_only) container_->MakeSureOf(entry);
     Refresh();
     container_->open.insert(id);
 }
@@ -74,6 +74,8 @@ void Stream::CheckChain(std::uint64_t end) {
 
 // What is new reads as zeros, but for the part that the caller writes now.
 void Stream::Resize(std::uint64_t size, std::uint64_t written_from) {
+    container_->MakeSure();
+    Refresh();
     ChainTable &table = container_->TableFor(size), &old_table = container_->TableFor(size_);
     std::uint64_t places = RoundUp(size, table.place_size) / table.place_size;
     bool moves = &table != &old_table;

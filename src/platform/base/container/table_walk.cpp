@@ -1,50 +1,55 @@
 #include "platform/base/container/table_walk.h"
 
 #include <algorithm>
+#include <bit>
+
+template <class Each>
+std::uint32_t TableWalk::Follow(const OwnedChain& chain, Each each) const {
+    std::uint32_t place = chain.first;
+    for (std::uint32_t i = 0; i < chain.length && place < next_.size(); ++i, place = next_[place]) {
+        // The last one may be marked as free: its end is what was damaged.
+        if (next_[place] == kFreePlace && i + 1 < chain.length) break;
+        each(place);
+    }
+    return place;
+}
 
 TableWalk::TableWalk(ChainTable& table, const std::vector<OwnedChain>& chains)
-    : next_(table.Capacity()), claims_(table.Capacity()) {
+    : next_(table.ReadAll()), led_to_(next_.size()), claims_(next_.size()) {
+    const auto count = [](std::uint8_t& counter) { counter += counter < 255; };
     for (std::uint32_t n = 0; n < next_.size(); ++n) {
-        next_[n] = table.Next(n);
         claims_[n] = next_[n] == kFatPlace || next_[n] == kDifatPlace;  // the table's own
+        if (next_[n] < next_.size()) count(led_to_[next_[n]]);
     }
-    for (const OwnedChain& chain : chains)
-        for (const std::uint32_t place : PlacesOf(chain))
-            if (claims_[place] < 255) ++claims_[place];
+    for (const OwnedChain& chain : chains) {
+        if (chain.first < next_.size()) count(led_to_[chain.first]);
+        Follow(chain, [&](std::uint32_t place) { count(claims_[place]); });
+    }
 }
 
 std::vector<std::uint32_t> TableWalk::PlacesOf(const OwnedChain& chain) const {
     std::vector<std::uint32_t> places;
-    // The last one may be marked as free: its end is what was damaged.
-    const auto is_there = [&](std::uint32_t n) {
-        return IsPlace(n) || (places.size() + 1 == chain.length && n < next_.size());
-    };
-    for (std::uint32_t n = chain.first; places.size() < chain.length && is_there(n); n = next_[n])
-        places.push_back(n);
+    Follow(chain, [&](std::uint32_t place) { places.push_back(place); });
     return places;
 }
 
 bool TableWalk::IsAlone(const OwnedChain& chain) const {
-    const std::vector<std::uint32_t> places = PlacesOf(chain);
-    // A place that is free may belong to somebody tomorrow.
-    const bool leads_to_free =
-        places.size() < chain.length && !places.empty() && next_[places.back()] < next_.size();
-    return !leads_to_free && std::ranges::all_of(places, [&](std::uint32_t n) { return claims_[n] == 1; });
+    bool is_alone = true;
+    Follow(chain, [&](std::uint32_t place) { is_alone &= claims_[place] == 1; });
+    return is_alone;
 }
 
-bool TableWalk::IsSound(const OwnedChain& chain) const {
-    if (chain.length == 0) return true;
-    const std::vector<std::uint32_t> places = PlacesOf(chain);
-    return places.size() == chain.length && next_[places.back()] == kChainEnd && IsAlone(chain);
+bool TableWalk::HasRightLength(const OwnedChain& chain) const {
+    std::uint32_t length = 0;
+    const std::uint32_t end = Follow(chain, [&](std::uint32_t) { ++length; });
+    return length == chain.length && (length == 0 || end == kChainEnd);
 }
 
-std::vector<std::uint32_t> TableWalk::Surplus(const OwnedChain& chain) const {
-    const std::vector<std::uint32_t> places = PlacesOf(chain);
-    if (places.empty() || places.size() < chain.length) return {};
-    std::vector<std::uint32_t> more =
-        PlacesOf({next_[places.back()], static_cast<std::uint32_t>(next_.size())});
-    more.erase(std::ranges::find_if(more, [&](std::uint32_t n) { return claims_[n] != 0; }), more.end());
-    return more;
+std::vector<std::uint32_t> TableWalk::UnclaimedFrom(std::uint32_t place) const {
+    std::vector<std::uint32_t> places = PlacesOf({place, static_cast<std::uint32_t>(next_.size())});
+    places.erase(std::ranges::find_if(places, [&](std::uint32_t n) { return claims_[n] != 0; }),
+                 places.end());
+    return places;
 }
 
 std::vector<std::uint32_t> TableWalk::Strays() const {
@@ -54,32 +59,36 @@ std::vector<std::uint32_t> TableWalk::Strays() const {
     return strays;
 }
 
-std::optional<TableWalk::Link> TableWalk::FindLostLink(const OwnedChain& chain) const {
-    const std::vector<std::uint32_t> places = PlacesOf(chain);
-    std::vector<std::uint8_t> of_others = claims_;
-    for (const std::uint32_t n : places)
-        if (of_others[n]) --of_others[n];
-    std::vector<bool> is_led_to(next_.size());
-    for (const std::uint32_t next : next_)
-        if (next < next_.size()) is_led_to[next] = true;
-
-    std::optional<Link> found;
-    for (const std::uint32_t head : Strays()) {
-        if (is_led_to[head]) continue;
-        const std::vector<std::uint32_t> rest = PlacesOf({head, chain.length});
-        const std::size_t before = chain.length - rest.size();
-        if (before == 0 || before > places.size() || next_[rest.back()] != kChainEnd) continue;
-        const auto is_own = [&](std::uint32_t n) { return of_others[n] == 0; };
-        const auto kept = places.begin() + static_cast<std::ptrdiff_t>(before);
-        if (!std::all_of(places.begin(), kept, is_own) || !std::ranges::all_of(rest, is_own)) continue;
-        // The link that gives way must be the wrong one: it leads nowhere, to somebody else, back, or too
-        // far.
-        const std::uint32_t wrong = next_[places[before - 1]];
-        if (IsPlace(wrong) && is_own(wrong) && std::find(places.begin(), kept, wrong) == kept &&
-            std::ranges::find(rest, wrong) == rest.end())
-            continue;
-        if (found) return std::nullopt;
-        found = Link{places[before - 1], head};
+std::vector<TableWalk::Link> TableWalk::LinksInDoubt(std::uint32_t known) const {
+    std::vector<Link> links;
+    for (std::uint32_t n = 0; n < next_.size(); ++n) {
+        const std::uint32_t next = next_[n];
+        if (next == kFreePlace || next == kChainEnd || next == kFatPlace || next == kDifatPlace) continue;
+        // Of two that lead to the same place, the one right before it is right.
+        const bool is_taken = IsPlace(next) && next_[next] != kFatPlace && next_[next] != kDifatPlace;
+        if (n == known || !is_taken || (led_to_[next] > 1 && next != n + 1)) links.push_back({n, next});
     }
-    return found;
+    return links;
+}
+
+std::optional<TableWalk::Link> TableWalk::FindWrongLink(std::uint32_t known) const {
+    const std::vector<Link> in_doubt = LinksInDoubt(known);
+    if (in_doubt.empty()) return std::nullopt;
+    for (std::uint32_t head = 0; head < next_.size(); ++head) {
+        if (next_[head] == kFreePlace || claims_[head] || led_to_[head]) continue;
+        std::optional<Link> found;
+        int best = 0;
+        for (const auto& [place, next] : in_doubt) {
+            const int hints = (head == place + 1 ? 2 : 0) + (std::has_single_bit(next ^ head) ? 1 : 0);
+            if (hints == best) found.reset();
+            if (hints > best) found = Link{place, head};
+            best = std::max(best, hints);
+        }
+        if (found) return found;
+    }
+    for (const auto& [place, next] : in_doubt) {
+        if (next >= next_.size()) return Link{place, kChainEnd};
+        if (next_[next] == kFreePlace) return Link{next, kChainEnd};
+    }
+    return std::nullopt;
 }

@@ -20,23 +20,30 @@ class TableWalk {
     std::vector<std::uint32_t> PlacesOf(const OwnedChain& chain) const;
     // None of them belongs to somebody else.
     bool IsAlone(const OwnedChain& chain) const;
-    // It has all its places for itself, and ends behind them.
-    bool IsSound(const OwnedChain& chain) const;
-    // What follows behind its end and belongs to nobody else.
-    std::vector<std::uint32_t> Surplus(const OwnedChain& chain) const;
+    bool HasRightLength(const OwnedChain& chain) const;
+    bool IsSound(const OwnedChain& chain) const { return HasRightLength(chain) && IsAlone(chain); }
+    // From there on, what belongs to nobody.
+    std::vector<std::uint32_t> UnclaimedFrom(std::uint32_t place) const;
     // Places that are taken, and that no chain leads to.
     std::vector<std::uint32_t> Strays() const;
 
-    // Where one place names a wrong next one, the rest of its chain is left without anybody who leads to it.
-    // When just one such rest makes the chain as long as it should be: which place goes on where.
+    // A link that can't be right, and where it must lead: to a place that nobody leads to, and that lies
+    // right behind it or differs from what stands there in one bit; else to the end of the chain.
     struct Link {
         std::uint32_t place, next;
     };
-    std::optional<Link> FindLostLink(const OwnedChain& chain) const;
+    // `known`: a place whose link is wrong for another reason.
+    std::optional<Link> FindWrongLink(std::uint32_t known) const;
 
   private:
+    // Calls each(place) for those that PlacesOf answers, and answers what the last one leads to.
+    template <class Each>
+    std::uint32_t Follow(const OwnedChain& chain, Each each) const;
     bool IsPlace(std::uint32_t n) const { return n < next_.size() && next_[n] != kFreePlace; }
 
+    std::vector<Link> LinksInDoubt(std::uint32_t known) const;
+
     std::vector<std::uint32_t> next_;
+    std::vector<std::uint8_t> led_to_;  // by how many places and owners
     std::vector<std::uint8_t> claims_;  // by how many chains each place is claimed, up to 255
 };

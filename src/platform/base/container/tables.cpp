@@ -29,6 +29,27 @@ SectorTable::SectorTable(TransactedBytes& bytes)
     }
 }
 
+std::vector<std::uint32_t> SectorTable::ReadAll() {
+    std::vector<std::uint32_t> all(Capacity());
+    for (std::size_t at = 0, count = 0; at < fat_.size(); at += count) {
+        for (count = 1; at + count < fat_.size() && fat_[at + count] == fat_[at] + count;) ++count;
+        bytes_.Read(OffsetOf(fat_[at]), &all[at * kEntries], count * kSectorSize);
+    }
+    // Only its own sectors have these marks. Elsewhere a wrong bit made one of the end of a chain.
+    for (std::uint32_t& next : all)
+        if (next == kFatPlace || next == kDifatPlace) next = kLastPlace + 1;
+    for (const auto& [sector, mark] : Marks()) all[sector] = mark;
+    return all;
+}
+
+std::vector<std::pair<std::uint32_t, std::uint32_t>> SectorTable::Marks() const {
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> marks;
+    for (const std::uint32_t sector : fat_) marks.emplace_back(sector, kFatPlace);
+    for (const std::uint32_t sector : difat_) marks.emplace_back(sector, kDifatPlace);
+    std::erase_if(marks, [&](const auto& mark) { return mark.first >= Capacity(); });
+    return marks;
+}
+
 std::uint32_t SectorTable::CountUsed() {
     std::uint32_t used = Capacity();
     while (used && Next(used - 1) == kFreePlace) --used;
@@ -124,6 +145,12 @@ std::uint32_t UnitTable::Next(std::uint32_t unit) {
     return next;
 }
 
+std::vector<std::uint32_t> UnitTable::ReadAll() {
+    std::vector<std::uint32_t> all(capacity_);
+    table_.Read(0, all.data(), all.size() * sizeof(std::uint32_t));
+    return all;
+}
+
 PlaceRun UnitTable::Extend(std::uint32_t grains) {
     PlaceRun found{end_, grains};
     SetCapacity(end_ + grains);
@@ -137,11 +164,23 @@ std::array<OwnedChain, 2> UnitTable::Chains() {
              {units_.First(), static_cast<std::uint32_t>(RoundUp(size, kSectorSize) / kSectorSize)}}};
 }
 
-void UnitTable::Reload(const std::array<std::uint32_t, 2>& first) {
-    table_ = Chain(sectors_, first[0]);
-    units_ = Chain(sectors_, first[1]);
-    bytes_.Put(offsetof(Header, first_unit_table), first[0]);
-    bytes_.Put(root_entry_ + offsetof(DirectoryEntry, first), first[1]);
+void UnitTable::Reload() {
+    table_ = Chain(sectors_, table_.First());
+    units_ = Chain(sectors_, units_.First());
+}
+
+void UnitTable::MoveChain(std::uint32_t from, std::uint32_t to) {
+    const bool is_table = table_.First() == from;
+    (is_table ? table_ : units_) = Chain(sectors_, to);
+    bytes_.Put(is_table ? offsetof(Header, first_unit_table) : root_entry_ + offsetof(DirectoryEntry, first),
+               to);
+}
+
+void UnitTable::FitToChains() {
+    const std::uint32_t there = std::min(table_.Length() * 128, units_.Length() * 8);
+    if (there >= capacity_) return;
+    SetCapacity(there);
+    SetUsed(there);
 }
 
 void UnitTable::Trim() {

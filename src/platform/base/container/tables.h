@@ -3,6 +3,8 @@
 // streams below 4,096 bytes lie in.
 
 #include <array>
+#include <utility>
+#include <vector>
 
 #include "platform/base/container/table_walk.h"
 #include "platform/base/container/transacted_bytes.h"
@@ -19,12 +21,15 @@ class SectorTable : public ChainTable {
     std::uint32_t CountUsed();  // sectors up to the last one in use
     // Content that the table names lies behind the end of the file: a copy of it broke off.
     bool IsCutShort() { return OffsetOf(CountUsed()) > RoundUp(bytes_.SourceSize(), kSectorSize); }
+    // The sectors of the table itself, with what stands there for each.
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> Marks() const;
     void PrepareWriting();  // finds the end of what is in use
     // Where the file may end now.
     std::uint64_t End() { return OffsetOf(CutFreeEnd()); }
 
     std::uint32_t Capacity() const override { return static_cast<std::uint32_t>(fat_.size()) * kEntries; }
     std::uint32_t Next(std::uint32_t sector) override { return bytes_.Get<std::uint32_t>(EntryOf(sector)); }
+    std::vector<std::uint32_t> ReadAll() override;
     void SetNext(std::uint32_t sector, std::uint32_t next) override { bytes_.Put(EntryOf(sector), next); }
     void Read(std::uint64_t position, void* to, std::size_t count) override {
         bytes_.Read(position + kSectorSize, to, count);
@@ -63,10 +68,13 @@ class UnitTable : public ChainTable {
     void Trim();  // gives free units at the end back
     // The two chains that the units and their table lie in, as the header and the root's entry tell of them.
     std::array<OwnedChain, 2> Chains();
-    void Reload(const std::array<std::uint32_t, 2>& first);  // they were mended
+    void Reload();                                         // they were mended
+    void MoveChain(std::uint32_t from, std::uint32_t to);  // one of them begins elsewhere now
+    void FitToChains();                                    // they may have lost their ends
 
     std::uint32_t Capacity() const override { return capacity_; }
     std::uint32_t Next(std::uint32_t unit) override;
+    std::vector<std::uint32_t> ReadAll() override;
     void SetNext(std::uint32_t unit, std::uint32_t next) override {
         table_.Write(unit * sizeof next, &next, sizeof next);
     }

@@ -1,0 +1,33 @@
+#pragma once
+// Puts the chains of a container right, after a wrong bit in a table led one of them into another or nowhere,
+// or made a place look free that isn't. Each stream gets the rest of its own places back when it can be
+// found, else it keeps what can be read, and touches no other.
+
+#include "platform/base/container/container.h"
+
+class TableMender {
+  public:
+    explicit TableMender(Container& container) : container_(container) {}
+
+    void Mend();
+    // After that: what still breaks off ends there, and what nobody uses is free again.
+    void TidyUp();
+
+  private:
+    using StreamChain = Container::StreamChain;
+    // Each answers whether it could do something for the stream.
+    using Step = bool (TableMender::*)(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
+
+    bool MendOne(ChainTable& table);
+    std::uint32_t LastOfDirectory(const TableWalk& walk);
+    bool CutEnd(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
+    bool EndEarly(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
+    bool MoveAside(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
+    void SetNext(ChainTable& table, std::uint32_t place, std::uint32_t next);
+    void SetFirst(const StreamChain& stream, std::uint32_t first);
+    void FreeCutOff(ChainTable& table);
+    void CutShort(const StreamChain& stream);
+
+    Container& container_;
+    std::vector<std::uint32_t> cut_off_;  // places behind the end of a chain, where something may follow
+};
