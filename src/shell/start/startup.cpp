@@ -26,7 +26,6 @@
 #include "platform/base/system.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/dialogs/msgbox.h"
-#include "platform/ui/images/drawing_process.h"
 #include "platform/ui/menus/menu.h"
 #include "platform/ui/services/online.h"
 #include "platform/ui/windows/application.h"
@@ -242,7 +241,6 @@ void App_RunLoop(MainState& main) {
 }
 
 int App_Main(int count, char** arguments) {
-    if (Drawing_IsDone(count, arguments)) return 0;
     if (!Error_Initialize()) {
         MsgBox_String(nullptr, ToUtf16(Resource_TellMissing()), MB_OK | MB_ICONSTOP);
         return Error_ExitCode(ErrorNoErrorTexts);
