@@ -105,6 +105,19 @@ std::u16string TownAndRegion(std::u16string_view place) {
     return std::u16string(place.substr(0, first)).append(place.substr(last));
 }
 
+// ", , Wiltshire, England" has levels that nobody filled.
+std::u16string WithoutEmptyLevels(std::u16string place) {
+    if (place.find(u',') == place.npos) return place;
+    std::u16string levels;
+    for (std::size_t at = 0, end; at <= place.size(); at = end + 1) {
+        end = std::min(place.find(u',', at), place.size());
+        std::u16string_view level = std::u16string_view(place).substr(at, end - at);
+        while (!level.empty() && Char_Type(level.back()) & CharIsBlank) level.remove_suffix(1);
+        if (!level.empty()) levels.append(levels.empty() ? u"" : u",").append(level);
+    }
+    return String_Trim(levels);
+}
+
 // "Of, Leeds, Yorkshire": somewhere around Leeds.
 std::u16string WithoutAround(std::u16string place) {
     const std::size_t comma = place.find(u',');
@@ -116,6 +129,7 @@ std::u16string WithoutAround(std::u16string place) {
 }  // namespace
 
 std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool may_end_in_state) {
+    place = WithoutEmptyLevels(std::move(place));
     if (form != PlaceFull) place = WithoutAround(std::move(place));
     if (form == PlaceLastParts || form == PlaceShortest) place = LastTwoParts(place);
     if (form == PlaceTownAndState) place = TownAndRegion(place);

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "model/facts/facts.h"
+#include "model/facts/place_format.h"
 #include "model/fields/field_text.h"
 #include "model/kin/family_links.h"
 #include "model/people/marriage.h"
@@ -136,7 +137,8 @@ RichPiece Sentences::DateText(DateValue date, bool of_death, bool with_prepositi
 Sentences::Event Sentences::EventOf(RecordRef record, FIELDCODE date_code, bool sources,
                                     bool with_preposition) {
     Event event;
-    std::u16string place = Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText));
+    std::u16string place = Loc2aprx_ShortenPlace(
+        Rec_GetFieldText(file_, record, Field_FactPart(date_code, FactText)), PlaceFull);
     const bool is_unknown = !place.empty() && NamesNothing(file_, place);
     if (is_unknown) place.clear();
     event.place = with_preposition ? WithPreposition(place) : place;
