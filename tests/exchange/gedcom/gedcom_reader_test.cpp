@@ -144,6 +144,11 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
            "a\n",
            GedCharset::Ansel, false},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE No\xEBl B\xF6hm\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Espa\xF1"
+           "a, Espa\xF1"
+           "a, Garc\xED"
+           "a\n",
+           GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n2 VERS ANSI Z39.47-1985\n0 NOTE \xF6w\n", GedCharset::Ansel, false},
           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
           {"", GedCharset::Ansel, false}}) {
@@ -208,6 +213,7 @@ TEST(GedMarkup, BecomesPlainText) {
         {u"<a name=\"top\">top</a>", u"top"},
         {u"<br", u"<br"},
         {u"&amp;&lt;&gt;&quot;&apos;&nbsp;&ndash;&mdash;", u"&<>\"' –—"},
+        {u"n&eacute;, Gr&uuml;&szlig;e, &Oslash;ystein&hellip;", u"né, Grüße, Øystein…"},
         {u"&#233;&#xE9;&#XE9;&#160;&#128512;", u"ééé 😀"},
         {u"&#31; &#xD800; &#1114112; &#12x; &#; &unknown; &toolongname; &",
          u"&#31; &#xD800; &#1114112; &#12x; &#; &unknown; &toolongname; &"},

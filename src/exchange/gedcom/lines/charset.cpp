@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "exchange/gedcom/lines/ansi_pages.h"
@@ -172,26 +173,29 @@ bool IsTiedPair(std::string_view bytes) {
     return static_cast<std::uint8_t>(bytes[1]) < 0x80 && static_cast<std::uint8_t>(bytes[3]) < 0x80;
 }
 
-// Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, those are accents
-// that have no letter or don't go with it.
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, most of those are
+// accents that have no letter or don't go with it. Each counts once: Spanish families have more of "Espaą"
+// than of all others.
 bool LooksLikeAnsel(std::string_view bytes) {
-    constexpr int enough = 1000;
+    constexpr std::size_t enough = 100;
     const auto is_mark = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) >= kAnselMarks; };
-    int good = 0, bad = 0;
-    for (std::size_t at = 0; at < bytes.size() && good + bad < enough; ++at) {
+    std::set<std::string_view> good, bad;
+    for (std::size_t at = 0; at < bytes.size() && good.size() + bad.size() < enough; ++at) {
         if (static_cast<std::uint8_t>(bytes[at]) < 0x80) continue;
         if (IsTiedPair(bytes.substr(at))) {
+            good.insert(bytes.substr(at, 4));
             at += 3;
-            ++good;
             continue;
         }
         const std::size_t first = at;
         while (at + 1 < bytes.size() && is_mark(at)) ++at;
+        const std::string_view marked = bytes.substr(first, at + 1 - first);
+        if (good.contains(marked) || bad.contains(marked)) continue;
         bool lossy = false;
-        const std::u16string letter = DecodeAnsel(bytes.substr(first, at + 1 - first), lossy);
-        ++(!lossy && letter.size() == 1 ? good : bad);
+        const std::u16string letter = DecodeAnsel(marked, lossy);
+        (!lossy && letter.size() == 1 ? good : bad).insert(marked);
     }
-    return !bad || good > bad;
+    return good.size() >= 3 * bad.size();
 }
 
 bool IsPlain(std::string_view bytes) {
@@ -354,7 +358,9 @@ GedContent Ged_OpenContent(std::string file) {
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
-    else if (named == GedCharset::Ansel && !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))
+    else if (!IsPlain(bytes) &&
+             (named == GedCharset::Ascii ||
+              (named == GedCharset::Ansel && !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))))
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)

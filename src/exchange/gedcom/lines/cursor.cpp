@@ -39,7 +39,8 @@ bool Ged_IsProgramsOwn(std::string_view tag) {
 }
 
 std::u16string Ged_DateWords(const FamilyFile* file, const std::u16string& date) {
-    const DateParse parsed = DateFromString(file, date);
+    const bool may_say_more = date.find_first_of(u"(/-?_") != date.npos;  // "INT 1850 (on a stone)"
+    const DateParse parsed = may_say_more ? DateParse() : DateFromString(file, date);
     return parsed.error || parsed.date == DateEmpty ? date : DateToString(file, parsed.date);
 }
 
@@ -107,7 +108,7 @@ void GedCursor::Warn(GedWarning warning, const GedLine& line, std::u16string_vie
 std::u16string GedCursor::Fit(const GedLine& line, std::u16string text, std::size_t limit) {
     if (text.size() <= limit) return text;
     Warn(GedWarnTextCut, line, text);
-    return text.substr(0, Text_CharacterStart(text, limit));
+    return String_Trim(text.substr(0, Text_CharacterStart(text, limit)));
 }
 
 std::u16string GedCursor::Decode(const GedLine& line, std::string_view bytes) {

@@ -65,11 +65,21 @@ std::u16string LinkOf(std::u16string_view attributes) {
     return {};
 }
 
-// "&amp;" or "&#233;" -> its character, and where the text goes on. 0 for anything else.
+// "&amp;", "&eacute;" or "&#233;" -> its character, and where the text goes on. 0 for anything else.
 char32_t ReadCharacter(std::u16string_view text, std::size_t& at) {
     constexpr std::pair<std::u16string_view, char16_t> named[] = {
-        {u"amp", u'&'},   {u"lt", u'<'},   {u"gt", u'>'},    {u"quot", u'"'},
-        {u"apos", u'\''}, {u"nbsp", u' '}, {u"ndash", u'–'}, {u"mdash", u'—'}};
+        {u"amp", u'&'},    {u"lt", u'<'},    {u"gt", u'>'},     {u"quot", u'"'},   {u"apos", u'\''},
+        {u"nbsp", u' '},   {u"ndash", u'–'}, {u"mdash", u'—'},  {u"lsquo", u'‘'},  {u"rsquo", u'’'},
+        {u"ldquo", u'“'},  {u"rdquo", u'”'}, {u"bdquo", u'„'},  {u"hellip", u'…'}, {u"bull", u'•'},
+        {u"euro", u'€'},   {u"OElig", u'Œ'}, {u"oelig", u'œ'},  {u"szlig", u'ß'},  {u"AElig", u'Æ'},
+        {u"aelig", u'æ'},  {u"ETH", u'Ð'},   {u"eth", u'ð'},    {u"THORN", u'Þ'},  {u"thorn", u'þ'},
+        {u"laquo", u'«'},  {u"raquo", u'»'}, {u"frac12", u'½'}, {u"frac14", u'¼'}, {u"frac34", u'¾'},
+        {u"deg", u'°'},    {u"sect", u'§'},  {u"copy", u'©'},   {u"dagger", u'†'}, {u"middot", u'·'},
+        {u"Oslash", u'Ø'}, {u"oslash", u'ø'}};
+    // What stands behind the letter of others: "&ouml;".
+    constexpr std::pair<std::u16string_view, char16_t> accents[] = {
+        {u"acute", 0x301}, {u"grave", 0x300}, {u"circ", 0x302}, {u"uml", 0x308},
+        {u"tilde", 0x303}, {u"cedil", 0x327}, {u"ring", 0x30A}, {u"caron", 0x30C}};
     constexpr std::size_t longest = 8;
     const std::size_t end = text.substr(0, at + longest + 1).find(u';', at);
     if (end == text.npos) return 0;
@@ -78,6 +88,12 @@ char32_t ReadCharacter(std::u16string_view text, std::size_t& at) {
     if (const auto found = std::ranges::find(named, name, &std::pair<std::u16string_view, char16_t>::first);
         found != std::end(named)) {
         character = found->second;
+    } else if (const auto accent =
+                   std::ranges::find(accents, name.substr(std::min<std::size_t>(name.size(), 1)),
+                                     &std::pair<std::u16string_view, char16_t>::first);
+               accent != std::end(accents)) {
+        const std::u16string letter = Text_Compose(std::u16string{name[0], accent->second});
+        if (letter.size() == 1) character = letter[0];
     } else if (name.starts_with(u'#')) {
         const bool hexadecimal = name.size() > 1 && (name[1] | 32) == u'x';
         const std::string digits = ToUtf8(name.substr(1 + hexadecimal));
