@@ -1165,6 +1165,61 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
      R"(Line 11: DATE: A family file has no such word for dates, so the nearest was
          taken, as in this one: FROM 1871
 )"},
+    {"Names without blanks, couples that are none, and what a source's date says besides", R"(0 @I1@ INDI
+1 NAME 김철수
+2 SURN 김
+2 GIVN 철수
+1 BIRT
+2 SOUR Letter
+3 DATA
+4 DATE INT 1850 (on a stone)
+0 @I2@ INDI
+1 NAME Robert/Kennedy/Sr.
+2 GIVN Robert
+2 SURN Kennedy
+0 @F1@ FAM
+1 HUSB @I1@
+1 _BANS
+2 DATE 1849
+2 SOUR Banns
+1 MARR
+2 DATE 1850
+0 @F2@ FAM
+1 HUSB @I2@
+1 EVEN
+2 TYPE REL_PARTNERS
+0 @F3@ FAM
+1 HUSB @I2@
+1 _MSTAT Friends
+)",
+     R"(0 @I01@ INDI
+1 NAME /김/ 철수
+1 BIRT
+2 SOUR Letter
+3 TEXT
+4 CONC [recorded INT 1850 (on a stone)]
+1 FAMS @F1@
+0 @I02@ INDI
+1 NAME Robert /Kennedy/ Sr.
+1 FAMS @F2@
+1 FAMS @F3@
+0 @F1@ FAM
+1 HUSB @I01@
+1 MARR
+2 DATE 1850
+2 SOUR Banns
+1 NOTE @NF1@
+0 @NF1@ NOTE
+1 CONC _BANS 1849
+0 @F2@ FAM
+1 HUSB @I02@
+1 EVEN
+2 TYPE REL_PARTNERS
+1 _MKIND Partners
+0 @F3@ FAM
+1 HUSB @I02@
+1 _MKIND Friends
+)"},
 };
 // clang-format on
 
@@ -1189,6 +1244,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
                                                          {"ANSI\n1 LANG Hungarian", "Gy\xF5r"},
                                                          {"ANSI", "\xC8\xE2\xE0\xED"},
                                                          {"ANSI", "M\xFCller"},
+                                                         {"ANSI", "J\x81rgen"},
                                                          {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
@@ -1202,7 +1258,11 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Łódź Győr Иван Müller Śżuk Śżuk Иван René ");
+    EXPECT_EQ(names, "Łódź Győr Иван Müller Jürgen Śżuk Śżuk Иван René ");
+
+    const std::string log = ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME Gy\xF5r\n0 TRLR\n");
+    EXPECT_NE(log.find("ASCII, read as windows-1250"), log.npos) << log;
+    EXPECT_TRUE(log.ends_with("\r\nNothing.\r\n")) << log;
 }
 
 TEST_F(GedCases, MoreFactsThanARecordHoldsAreLeftOutAndLogged) {

@@ -243,6 +243,7 @@ TEST_F(GedImportTest, DatesInFiguresAndWithGaps) {
                           {"31.4.1850", "Unknown", true},
                           {"5/3/1850", "May 3, 1850", true},  // or in March
                           {"ABT 5/3/1850", "Abt May 3, 1850", true},
+                          {"5/3 1850", "March 5, 1850", false},  // as Nordic people write it
                           {"25/3/1850", "March 25, 1850", false},
                           {"1850?", "Abt 1850", false},
                           {"1860-1850", "1860", true},
@@ -261,6 +262,7 @@ TEST_F(GedImportTest, MonthsInTheLanguageOfTheFile) {
         std::string language, written;
         const char* date;
     } cases[] = {{"", "5 Dez 1850", "December 5, 1850"},
+                 {"", "BET 5 Mrz 1850 AND Jänner 1851", "March 5, 1850 - January 1851"},
                  {"", "7 stycznia 1850", "Unknown"},
                  {"Polish", "BET 7 stycznia 1850 AND LUT 1850", "January 7, 1850 - February 1850"},
                  {"cs", "1. července 1850", "July 1, 1850"},

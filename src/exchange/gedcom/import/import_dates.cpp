@@ -42,7 +42,7 @@ void NameMonths(std::u16string& text) {
 bool HasTwoMeanings(const std::u16string& text) {
     if (text.find_first_of(u"/-") == text.npos) return false;
     static const std::regex figures(
-        R"(\b0?([1-9]|1[0-2]) *[/-] *(?!0?\1\b)(0?[1-9]|1[0-2]) *[/-] *\d{3,4}\b)");
+        R"(\b0?([1-9]|1[0-2]) *[/-] *(?!0?\1\b)(0?[1-9]|1[0-2]) *[/,-] *\d{3,4}\b)");
     return std::regex_search(ToUtf8(text), figures);
 }
 
@@ -63,10 +63,10 @@ std::u16string WithHiddenYears(const std::u16string& text) {
            std::u16string(4 - digits, u'9');
 }
 
-// "3/5-1811" is in May, as Nordic people write it.
+// "3/5-1811" and "3/5 1811" are in May, as Nordic people write it.
 std::u16string WithPoints(const std::u16string& text) {
-    if (text.find(u'/') == text.npos || text.find(u'-') == text.npos) return text;
-    static const std::regex nordic(R"(\b(\d{1,2})/(\d{1,2}) ?- ?(\d{4})\b)");
+    if (text.find(u'/') == text.npos) return text;
+    static const std::regex nordic(R"(\b(\d{1,2})/(\d{1,2})(?: ?- ?| )(\d{4})\b)");
     return ToUtf16(std::regex_replace(ToUtf8(text), nordic, "$1.$2.$3"));
 }
 
@@ -186,6 +186,8 @@ std::u16string GedImport::WithEnglishMonths(const std::u16string& text) {
         if (const std::string language = Language_Find(language_); !language.empty())
             months_.push_back(Language_Months(language));
         months_.push_back(Language_Months("de"));
+        for (const auto& [month, name] : {std::pair(1, u"janner"), {2, u"feber"}, {3, u"mrz"}})
+            months_.back()[static_cast<std::size_t>(month - 1)].emplace_back(name);
     }
     std::u16string changed;
     for (std::size_t at = 0, end; at < text.size(); at = end) {

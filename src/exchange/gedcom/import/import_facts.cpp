@@ -1,5 +1,6 @@
 // Events and attributes become facts: a date, one text, citations.
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "exchange/gedcom/import/import_state.h"
@@ -53,11 +54,18 @@ bool OnlyRepeats(std::u16string_view type, const std::u16string& event) {
 
 }  // namespace
 
-bool GedImport::DeniesWedding(std::u16string_view words) {
+std::optional<int> GedImport::KindWithoutWedding(std::u16string_view words) {
     const std::u16string text = String_Convert(words, CharLower);
     const auto begins = [&](std::u16string_view no) { return text.starts_with(no); };
-    return begins(u"unmarried") ||
-           ((begins(u"not ") || begins(u"never ") || begins(u"did not ")) && text.find(u"marr") != text.npos);
+    if (begins(u"unmarried") ||
+        ((begins(u"not ") || begins(u"never ") || begins(u"did not ")) && text.find(u"marr") != text.npos))
+        return MarriageUnknown;
+    if (text.ends_with(u"partners")) return MarriagePartners;  // also "REL_PARTNERS"
+    return {};
+}
+
+void GedImport::HearKind(std::u16string_view words) {
+    if (const std::optional<int> kind = KindWithoutWedding(words)) told_kind_ = kind;
 }
 
 // FIELDCODE_NONE: the name can't be that of a fact.
@@ -213,7 +221,8 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedADDR: return add(fact.address, ReadAddress());
         case GedTYPE:
             if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
-            fact.is_denied |= fact.tag == GedMARR && DeniesWedding(reader_.Text(line_.value));
+            fact.is_denied |=
+                fact.tag == GedMARR && KindWithoutWedding(reader_.Text(line_.value)) == MarriageUnknown;
             [[fallthrough]];
         case GedQUAY:
         case GedAGNC:
@@ -270,7 +279,10 @@ void GedImport::KeepForeignEvent(RecordRef record) {
         Warn(empty, fact.line, {});
     for (const std::u16string& note : fact.notes)
         if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
-    AddCitations(record, record.marriage ? MRG_DATE_0 : IND_NAME, 0, fact.line, fact.citations);
+    if (record.marriage)  // a wedding that comes later must not become the second one behind them
+        std::ranges::move(fact.citations, std::back_inserter(family_citations_));
+    else
+        AddCitations(record, IND_NAME, 0, fact.line, fact.citations);
 }
 
 // Some programs give everybody an empty death, or one of "0000-00-00", and the living one with words such as
@@ -325,7 +337,8 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
         for (std::u16string& note : fact.notes)
             if (note.size() <= few_words && Life_IsGraveWaiting(note))
                 fact.place = std::exchange(note, {}) + (fact.place.empty() ? u"" : u", " + fact.place);
-    if (tag == GedMARR) denies_wedding_ |= fact.is_denied |= DeniesWedding(fact.date_text);
+    if (tag == GedMARR) fact.is_denied |= KindWithoutWedding(fact.date_text) == MarriageUnknown;
+    if (tag == GedMARR && fact.is_denied) told_kind_ = MarriageUnknown;
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;
@@ -375,7 +388,7 @@ void GedImport::ImportTypedEvent(RecordRef record) {
         fact.what =
             Ged_TagFactName(GedTYPE) + u": " + fact.name + (fact.what.empty() ? u"" : u", ") + fact.what;
     if (!fact.code) fact.code = FactOf(record, GedEVEN);
-    denies_wedding_ |= record.marriage && DeniesWedding(fact.name);
+    if (record.marriage) HearKind(fact.name);
     fact.occurrence = Fact_Count(file_, record, fact.code);
     if (fact.date == DateEmpty &&
         ((is_bare && fact.what.empty()) || (fact.has_date && options_.from_archive)))

@@ -94,7 +94,7 @@ void GedImport::ImportTitle(RecordNo individual) {
     ReadEventLines(record, fact);
     if (Ind_GetTitle(file_, individual).empty()) {
         Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleLimit));
-        if (!fact.has_date && fact.place.empty() && fact.address.empty() && fact.notes.empty() &&
+        if (fact.date == DateEmpty && fact.place.empty() && fact.address.empty() && fact.notes.empty() &&
             fact.citations.empty())
             return;
     }
@@ -215,10 +215,10 @@ std::u16string GedImport::FitField(RecordRef record, std::u16string_view what, c
 
 std::u16string GedImport::Cut(std::u16string text, std::size_t limit) const {
     if (text.size() <= limit) return text;
-    if (options_.keep_place_start) return text.substr(0, Text_CharacterStart(text, limit));
+    if (options_.keep_place_start) return String_Trim(text.substr(0, Text_CharacterStart(text, limit)));
     std::size_t start = text.size() - limit;
     while (start < text.size() && Text_CharacterStart(text, start) != start) ++start;
-    return text.substr(start);
+    return String_Trim(text.substr(start));
 }
 
 std::u16string GedImport::ReadPlace(RecordRef record, Fact& fact) {

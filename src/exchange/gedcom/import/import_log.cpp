@@ -65,6 +65,7 @@ std::string GedLog::Text(std::u16string_view path) const {
 void GedLog::Message(int text, std::u16string_view argument) {
     left_out_as_asked_ |= text == Text::ImportLeftOut;
     entries_.push_back({Wording(text, {std::u16string(argument)}), 0, {}});
+    if (text == Text::ImportRecords) heading_ = entries_.size();
 }
 
 void GedLog::Warn(const GedFinding& finding) {

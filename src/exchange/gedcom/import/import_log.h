@@ -73,7 +73,7 @@ class GedLog {
     void Warn(const GedFinding& finding);
 
     int Warnings() const { return warnings_; }
-    bool HasFindings() const { return !told_.empty(); }
+    bool HasFindings() const { return entries_.size() > heading_; }  // behind "What needs a look"
     bool LeftNothingOut() const { return told_.empty() && !programs_lines_ && !left_out_as_asked_; }
     std::string Text(std::u16string_view path) const;  // UTF-8, broken at 80 columns; `path` is for its title
 
@@ -88,5 +88,6 @@ class GedLog {
     bool left_out_as_asked_ = false;
     std::set<std::string, std::less<>> programs_tags_;
     std::vector<Entry> entries_;
+    std::size_t heading_ = 0;
     std::unordered_map<std::u16string, std::size_t> told_;  // what makes findings alike, and their entry
 };

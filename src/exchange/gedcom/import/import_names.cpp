@@ -66,6 +66,17 @@ std::size_t EndOfTitle(std::u16string_view name, std::u16string_view title) {
     return name.find_first_not_of(u" /", next) == name.npos ? 0 : next;
 }
 
+// "Jean/PETIT/Jr." has blanks around the marks of its surname as people type them.
+void SetSurnameApart(std::u16string& name) {
+    const auto is_letter = [&](std::size_t at) {
+        return at < name.size() && (Char_Type(name[at]) & (CharIsLetter | CharIsDigit)) != 0;
+    };
+    const std::size_t open = name.find(u'\\'), close = name.find(u'\\', open + 1);
+    if (open == name.npos || close == name.npos) return;
+    if (is_letter(close + 1)) name.insert(close + 1, u" ");
+    if (is_letter(open - 1)) name.insert(open, u" ");
+}
+
 // The same name by its sound, in Latin letters or in another language.
 bool IsOtherScript(const GedLine& line) {
     return line.tag == "FONE" || line.tag == "ROMN" || line.tag == "TRAN";
@@ -101,6 +112,14 @@ GedImport::WrittenName GedImport::ReadName(RecordNo individual, FIELDCODE field)
     name.field = field;
     name.text = name.written = ReadLine(longest_read);
     Below(name.line.level, [&](GedTag tag) { ReadNameLine(individual, name, tag); });
+    // "김철수": only its parts tell where the surname ends.
+    const auto part_of = [&](GedTag tag) {
+        const auto part = std::ranges::find(name.parts, tag, &std::pair<GedTag, std::u16string>::first);
+        return part == name.parts.end() ? std::u16string() : part->second;
+    };
+    if (const std::u16string surname = part_of(GedSURN), given = part_of(GedGIVN);
+        !surname.empty() && !given.empty() && name.text == surname + given)
+        name.text = u"/" + surname + u"/ " + given;
     for (const GedTag tag : {GedNPFX, GedSURN, GedGIVN, GedNSFX})
         for (const auto& [of, part] : name.parts)
             if (of == tag) AddNamePart(individual, name, tag, part);
@@ -115,7 +134,7 @@ void GedImport::AddNamePart(RecordNo individual, WrittenName& name, GedTag tag, 
                              std::ranges::count(name.text, u'/') == std::ranges::count(part, u'/');
     if (tag == GedGIVN && name.text == part) name.text += u" //";  // "Mary, Queen of Scots"
     std::u16string others = name.text, longer;                     // than the surname
-    if (tag == GedGIVN && close != open) others.erase(open, close + 1 - open);
+    if (tag == GedGIVN && close != open) others.replace(open, close + 1 - open, u" ");
     const bool known = Ged_BeyondWords(part, others).empty();
     if (tag == GedNPFX && MoveTitle(individual, name, part)) return;
     if (known && !(tag == GedSURN && lacks_marks)) return;
@@ -252,6 +271,7 @@ NameValue GedImport::NormalizeName(RecordNo individual, std::u16string name, con
         // No slashes: no surname, unless it reads "Smith, John".
         if (slashes == 0 && !name.empty() && name.find(u',') == name.npos) name += u" \\\\";
     }
+    SetSurnameApart(name);
     std::ranges::replace(name, plain_slash, u'/');
     name = Name_CollapseBlanks(name);
     // Marks that change nothing are left out: people see the name as they would type it. They may also be

@@ -85,11 +85,11 @@ void GedImport::NameEndings(RecordNo family) {
 void GedImport::ImportFamily(RecordNo family) {
     const RecordRef record = MrgRef(family);
     const GedLine line = line_;
-    std::vector<Citation> citations;
     std::optional<int> kind, status;
     std::vector<int> ends;
     bool is_private = false, has_unnamed_end = false;
-    denies_wedding_ = false;
+    told_kind_.reset();
+    family_citations_.clear();
     const auto read = [&](ValueTable table, std::optional<int>& value) {
         const std::optional<int> parsed = FldValue_Parse(table, Value());
         if (!parsed || value) return LeaveOut();
@@ -97,10 +97,10 @@ void GedImport::ImportFamily(RecordNo family) {
     };
     Inside([&](GedTag tag) {
         if (IsDenied()) {
-            denies_wedding_ |= tag == GedMARR || line_.value == "MARR";
+            if (tag == GedMARR || line_.value == "MARR") told_kind_ = MarriageUnknown;
             return LeaveOut(GedWarnDenied);
         }
-        denies_wedding_ |= !tag && DeniesWedding(reader_.Text(line_.value));  // "1 _STAT Not Married"
+        if (!tag) HearKind(reader_.Text(line_.value));  // "1 _STAT Not Married"
         if (SaysPrivate()) return void(is_private = true);
         has_unnamed_end |= tag == GedMarriageEnding || Ged_MapMrgTag(tag) == GedMrgFact1;
         if (IsEnding(tag) && (tag != GedMarriageEnding || line_.value == "Y"))
@@ -115,9 +115,12 @@ void GedImport::ImportFamily(RecordNo family) {
                 if (const RecordNo spouse = Pointer(GedXrefKind::Individual))
                     LinkSpouse(spouse, family, tag == GedHUSB);
                 return;
-            case GedSOUR: return ReadCitation(citations);
+            case GedSOUR: return ReadCitation(family_citations_);
             case GedMarriageKind: return read(ValueTable::MarriageKind, kind);
-            case GedMarriageStatus: return read(ValueTable::MarriageStatus, status);
+            case GedMarriageStatus:  // in other programs' files often how it began: "Friends"
+                if (const auto began = FldValue_Parse(ValueTable::MarriageKind, Value()); began && !is_own_)
+                    return void(told_kind_ = began);
+                return read(ValueTable::MarriageStatus, status);
             default: return ImportField(record);
         }
     });
@@ -126,12 +129,15 @@ void GedImport::ImportFamily(RecordNo family) {
     for (auto end = ends.rbegin(); end != ends.rend(); ++end)
         Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
     if (has_unnamed_end) NameEndings(family);
-    if (denies_wedding_ && !kind && !Fact_Count(file_, record, MRG_DATE_0)) kind = MarriageUnknown;
+    if (told_kind_ && !kind && !Fact_Count(file_, record, MRG_DATE_0)) {
+        kind = told_kind_;
+        if (kind == MarriageMarried) Mrg_SetFactDate(file_, family, MRG_DATE_0, DateOfWord(u"Married"));
+    }
     if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
     // Our older files have "1 MARR Y" beside its name where the status was all that was recorded.
     if (is_own_ && kind == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))
         Mrg_SetFactDate(file_, family, MRG_DATE_0, DateEmpty);
-    AddCitations(record, MRG_DATE_0, 0, line, citations);
+    AddCitations(record, MRG_DATE_0, 0, line, family_citations_);
     if (is_private) MarkPrivate(record, MRG_DATE_0);
     Fact_Sort(file_, record);
 }

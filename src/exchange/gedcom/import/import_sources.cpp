@@ -147,7 +147,7 @@ void GedImport::ImportRepository(MasterSource& source) {
     });
     for (const Note& note : repository.notes) notes.push_back(TextOfNote(note));
     if (repository.text.empty() && !notes.empty()) std::swap(repository.text, notes.front());
-    Fill(source, source.location, GedREPO, repository.text, line_limit);
+    Fill(source, source.location, GedREPO, Ged_OneLine(repository.text, u", "), line_limit);
     for (const std::u16string& note : notes)
         if (!note.empty()) Comment(source, Ged_TagFactName(GedREPO) + u": " + note);
 }

@@ -136,7 +136,9 @@ class GedImport : public GedCursor {
     void MarkTexts();
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
-    static bool DeniesWedding(std::u16string_view words);  // "Not Married"
+    // What a couple is called of whom no wedding is told: "Not Married", "Partners". None for other words.
+    static std::optional<int> KindWithoutWedding(std::u16string_view words);
+    void HearKind(std::u16string_view words);
     static void DenyDeath(Fact& fact, bool lacks_yes, bool has_cause);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
@@ -264,7 +266,9 @@ class GedImport : public GedCursor {
         std::optional<int> to_father, to_mother;
     };
     std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
-    bool denies_wedding_ = false;                              // the family that is being read
+    // Of the family that is being read:
+    std::optional<int> told_kind_;            // that holds unless a wedding is recorded
+    std::vector<Citation> family_citations_;  // that belong to no fact
     std::set<RecordNo> with_more_parents_;
     std::set<std::pair<RecordNo, RecordNo>> fathers_left_out_, mothers_left_out_;  // child and family
     struct Nickname {
