@@ -1190,6 +1190,7 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 2 TYPE REL_PARTNERS
 0 @F3@ FAM
 1 HUSB @I2@
+1 WIFE @I1@
 1 _MSTAT Friends
 )",
      R"(0 @I01@ INDI
@@ -1199,6 +1200,7 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 3 TEXT
 4 CONC [recorded INT 1850 (on a stone)]
 1 FAMS @F1@
+1 FAMS @F3@
 0 @I02@ INDI
 1 NAME Robert /Kennedy/ Sr.
 1 FAMS @F2@
@@ -1218,8 +1220,10 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 _MKIND Partners
 0 @F3@ FAM
 1 HUSB @I02@
+1 WIFE @I01@
 1 _MKIND Friends
-)"},
+)",
+     "Letter\n"},
 };
 // clang-format on
 
@@ -1260,7 +1264,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
     }
     EXPECT_EQ(names, "Łódź Győr Иван Müller Jürgen Śżuk Śżuk Иван René ");
 
-    const std::string log = ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME Gy\xF5r\n0 TRLR\n");
+    const std::string log = ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F\n0 TRLR\n");
     EXPECT_NE(log.find("ASCII, read as windows-1250"), log.npos) << log;
     EXPECT_TRUE(log.ends_with("\r\nNothing.\r\n")) << log;
 }

@@ -195,7 +195,7 @@ bool LooksLikeAnsel(std::string_view bytes) {
         const std::u16string letter = DecodeAnsel(marked, lossy);
         (!lossy && letter.size() == 1 ? good : bad).insert(marked);
     }
-    return good.size() >= 3 * bad.size();
+    return good.size() >= 2 * bad.size();
 }
 
 bool IsPlain(std::string_view bytes) {
