@@ -1248,7 +1248,6 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
                                                          {"ANSI\n1 LANG Hungarian", "Gy\xF5r"},
                                                          {"ANSI", "\xC8\xE2\xE0\xED"},
                                                          {"ANSI", "M\xFCller"},
-                                                         {"ANSI", "J\x81rgen"},
                                                          {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
@@ -1262,7 +1261,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Łódź Győr Иван Müller Jürgen Śżuk Śżuk Иван René ");
+    EXPECT_EQ(names, "Łódź Győr Иван Müller Śżuk Śżuk Иван René ");
 
     const std::string log = ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F\n0 TRLR\n");
     EXPECT_NE(log.find("ASCII, read as windows-1250"), log.npos) << log;

@@ -22,7 +22,6 @@ constexpr Alphabet latin[] = {
     {GedWesternPage, "pt", u"áàâãçéèêíñóòôõúü"},
     {GedWesternPage, "is fo", u"áäæåðéíóöøúüýþ"},
     {GedWesternPage, "fi", u"äåéöõüšž"},
-    {"IBM850", "", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},  // of DOS, whatever the file says
     {"windows-1250", "pl", u"ąćęłńóśźżäöüß"},
     {"windows-1250", "cs", u"áčďéěíňóřšťúůýžäöüß"},
     {"windows-1250", "sk", u"áäčďéíĺľňóôŕšťúýžöüß"},
