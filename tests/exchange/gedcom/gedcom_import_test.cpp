@@ -283,6 +283,12 @@ TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
     EXPECT_EQ(Note_Get(*file, IndRef(DBPrefsGetCurrentInd(*file))), u"été");
 }
 
+TEST_F(GedImportTest, TwoFilesThatSomebodyHasJoinedKeepTheirLetters) {
+    const std::string log = Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB /N\xFA\xC3\xB1\xE9z/\n1 NOTE \xC3\xA9\n");
+    EXPECT_EQ(Text(1, IND_NAME), "Zoë Núñéz");
+    EXPECT_NE(log.find("Line 4: NAME"), log.npos);
+}
+
 TEST_F(GedImportTest, TwoRecordsWithOneIdAreTwoPeople) {
     Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n1 SEX F\n0 @I1@ INDI\n1 NAME Bob /Ray/\n1 SEX M\n");
     EXPECT_EQ(warnings, 1);

@@ -126,6 +126,7 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
          {Case{utf8, GedCharset::Utf8, true},
           {ansi, GedCharset::Ansi, true},
           {"\xEF\xBB\xBF" + utf8, GedCharset::Utf8, false},
+          {"\xEF\xBB\xBF\xEF\xBB\xBF" + utf8, GedCharset::Utf8, false},
           {utf16, GedCharset::Utf8, false},
           {"\xFF\xFE" + utf16, GedCharset::Utf8, false},
           {big_endian, GedCharset::Utf8, false},

@@ -100,6 +100,25 @@ std::u16string DecodeAnsel(std::string_view bytes, bool& lossy) {
     return Text_Compose(text);
 }
 
+// UTF-8 with single letters of Windows between, as when somebody has joined two files.
+std::u16string DecodeMixed(std::string_view bytes) {
+    constexpr char16_t unknown = 0xFFFD;
+    constexpr std::size_t longest = 4;
+    std::u16string text;
+    for (std::size_t at = 0, length; at < bytes.size(); at += length) {
+        std::u16string character(1, unknown);
+        for (length = 0; length < longest && character.find(unknown) != character.npos;)
+            character = ToUtf16(bytes.substr(at, ++length));
+        if (character.find(unknown) != character.npos) {
+            length = 1;
+            const char16_t c = CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(bytes[at]));
+            character = std::u16string(1, c < 0xA0 ? unknown : c);
+        }
+        text += character;
+    }
+    return text;
+}
+
 void EncodeAnsel(char16_t c, std::string& bytes, bool& found) {
     const auto single = [&](char16_t letter) {
         if (letter < 0x80) return bytes += static_cast<char>(letter), true;
@@ -301,10 +320,11 @@ std::u16string Ged_Decode(GedCharset set, std::string_view bytes, bool* lossy) {
             if (!TakeControl(c, text)) text += c;
         }
     } else {
-        for (const char16_t c : ToUtf16(bytes)) {
-            lost |= c == 0xFFFD;
+        std::u16string decoded = ToUtf16(bytes);
+        lost = decoded.find(u'\xFFFD') != decoded.npos;
+        if (lost) decoded = DecodeMixed(bytes);
+        for (const char16_t c : decoded)
             if (!TakeControl(c, text)) text += c;
-        }
         text = Text_Compose(text);
     }
     if (lossy) *lossy = lost;
@@ -343,8 +363,9 @@ GedContent Ged_OpenContent(std::string file) {
     if (bytes.starts_with("\0"
                           "0"sv))
         return {FromUtf16Bytes(bytes, true), GedCharset::Utf8, false};
-    if (bytes.starts_with("\xEF\xBB\xBF"sv)) {
-        file.erase(0, 3);
+    constexpr std::string_view mark = "\xEF\xBB\xBF";  // some files have it twice
+    if (const std::size_t start = bytes.find_first_not_of(mark); start && bytes.starts_with(mark)) {
+        file.erase(0, start);
         return {std::move(file), GedCharset::Utf8, false};
     }
 
