@@ -43,7 +43,7 @@ struct Chain {
     }
     // "Wales, United Kingdom" names one country twice, "Upper Bavaria, Bayern" one state.
     bool Repeats(const Name& name) const {
-        const bool may_repeat = name.kind == LocCountry || (name.kind == LocState && !name.weak);
+        const bool may_repeat = name.kind == LocCountry || (name.kind <= LocCounty && !name.weak);
         return may_repeat && kinds >> name.kind & 1 && innermost->line[name.kind] == name.node;
     }
     bool Takes(const Name& name) const {
@@ -85,6 +85,7 @@ class Search {
   public:
     Search(std::u16string_view text, bool case_tells) : text_(text, case_tells) {
         for (std::size_t at = 0; at < text_.Words().size(); ++at) LookUp(at);
+        DropPartsOfRegions();
         for (const std::vector<Name>& names : names_)
             for (const Name& name : names)
                 if (name.kind <= LocCounty && name.FillsPart()) regions_.push_back(&name);
@@ -139,6 +140,23 @@ class Search {
             name.begins_part = text_.AreSmall(begin, at);
             name.ends_part = behind > end || text_.AreSmall(behind, end);
             names.push_back(name);
+        }
+    }
+
+    // "Upper Canada" isn't all of Canada, nor "Washington County" the state.
+    void DropPartsOfRegions() {
+        for (std::size_t begin = 0, end = 0; begin < names_.size(); begin = end) {
+            end = text_.PartAround(begin).second;
+            const auto words = static_cast<int>(end - begin);
+            std::vector<LocNode> whole;
+            for (const Name& name : names_[begin])
+                if (name.kind <= LocCounty && name.words == words) whole.push_back(name.node);
+            if (whole.empty()) continue;
+            for (std::size_t at = begin; at < end; ++at)
+                std::erase_if(names_[at], [&](const Name& name) {
+                    return name.kind <= LocCounty && name.words < words &&
+                           std::ranges::find(whole, name.node) == whole.end();
+                });
         }
     }
 

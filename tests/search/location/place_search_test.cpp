@@ -67,6 +67,13 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Peru, Indiana", "Peru, Miami Co., IN"},
         {"Wales, Yorkshire, England", "Wales, Yorkshire, England"},
         {"Deutschland, Bayern, München", "Munich, Bavaria, Germany"},
+        {"York, Upper Canada", "Ontario, Canada"},
+        {"Portree, Isle of Skye, Inverness-shire", "Portree, Highland, Scotland"},
+        // Regions of old maps, and short forms that others use as well.
+        {"Leipzig, Bessarabia", "Serpneve, Odesa, Ukraine"},
+        {"Königsberg, Preussen", "Kaliningrad, Kaliningrad Oblast, Russia"},
+        {"Perth, W.A.", "Perth, Western Australia, Australia"},
+        {"Tredegar, Mon.", "Tredegar, Monmouthshire, Wales"},
         // A state that held the city, but not every village of that name.
         {"San Juan, PR, USA", "San Juan, San Juan, Puerto Rico"},
         {"Breslau, Deutschland", "Wrocław, Wrocław, Lower Silesia, Poland"},
