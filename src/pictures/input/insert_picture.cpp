@@ -141,8 +141,9 @@ class PictureChooser {
         if (!path_.empty() && path_ == former_path_ && !File_Exists(path_))
             PicPreview_ShowBitmap(Item(Preview), Bitmap_Load("FileGone"));
         else
-            PicPreview_ShowImage(Item(Preview), previews_ ? picture_.Render({}, PreviewPixels) : PicImage());
-        const Size size = picture_.info().size;
+            PicPreview_ShowImage(Item(Preview),
+                                 previews_ ? Pic_New(picture_).Render(PreviewPixels) : PicImage());
+        const Size size = Pic_New(picture_).size();
         Window_SetText(
             Item(SizeText),
             picture_ ? Text_Format(String_Load(Text::Pixels), {0LL + size.cx, 0LL + size.cy}) : u"");

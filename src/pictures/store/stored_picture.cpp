@@ -12,10 +12,10 @@ StoredPicture Pic_Load(const FamilyFile& file, RecordNo attachment) {
 }
 
 StoredPicture Pic_New(PictureFile file, const std::string& path, int compression) {
-    const int kind = file.info().two_colors ? PictureTwoColors
-                     : path.empty()         ? PictureWithoutFile
-                                            : PictureFromFile;
+    const ImageInfo info = file.info();
+    const int kind = info.two_colors ? PictureTwoColors : path.empty() ? PictureWithoutFile : PictureFromFile;
     return {.file = std::move(file),
+            .edit = {.mirrored = info.mirrored, .quarter_turns = info.quarter_turns},
             .data = {.kind = kind, .compression = compression, .file_name = ToUtf16(path)}};
 }
 

@@ -33,15 +33,19 @@ inline constexpr std::int64_t ImageMostPixels = std::int64_t{1}
 
 struct ImageInfo {
     std::string media_type;  // "image/jpeg"
-    Size size;               // upright, as the camera was held
+    Size size;
     bool two_colors = false;
     bool too_large = false;
+    // What makes it upright, as the camera was held: mirrored first, then turned clockwise. Only PNG and WebP
+    // files need it; others are decoded upright.
+    bool mirrored = false;
+    int quarter_turns = 0;
 };
 bool Image_HasAllReaders();  // those for TIFF, WebP and TGA come in a package of their own
 // Decodes nothing. None for what is no picture file.
 std::optional<ImageInfo> Image_Probe(std::string_view file);
 bool Image_BeginsLikeFile(std::string_view first_bytes);  // 64 are enough; a TGA file isn't known by them
-// Upright, in the colours of the screen. With a `reduction` of 2, 4 or 8 it may come that many times smaller,
+// In the colours of the screen. With a `reduction` of 2, 4 or 8 it may come that many times smaller,
 // where that is quicker. Of a file that was cut off or damaged it has what comes before that.
 PicImage Image_Decode(std::string_view file, int reduction = 1);
 bool Image_IsCutOff(const PicImage& decoded);  // the rest is grey; not told for JPEG files

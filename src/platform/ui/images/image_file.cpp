@@ -7,6 +7,8 @@
 #include <QPainter>
 #include <QSvgRenderer>
 #include <QXmlStreamReader>
+#include <tuple>
+#include <utility>
 
 #include "platform/ui/images/drawing_process.h"
 #include "platform/ui/images/exif.h"
@@ -63,22 +65,6 @@ struct FileReader {
     QImageReader reader;
     const Format* format = nullptr;
 };
-
-// As the camera notes it; 1 where the reader turns the picture itself.
-int OrientationToMend(std::string_view file, const QImageReader& reader) {
-    if (reader.supportsOption(QImageIOHandler::ImageTransformation)) return 1;
-    const int noted = Exif_Orientation(Exif_Find(file));
-    return noted >= 1 && noted <= 8 ? noted : 1;
-}
-
-PicImage Upright(const PicImage& image, int orientation) {
-    constexpr struct {
-        bool mirrored;
-        int quarter_turns;
-    } ways[] = {{false, 0}, {true, 0}, {false, 2}, {true, 2}, {true, 3}, {false, 1}, {true, 1}, {false, 3}};
-    const auto [mirrored, quarter_turns] = ways[orientation - 1];
-    return Image_Orient(image, mirrored, quarter_turns);
-}
 
 // With 16 bits a colour, pixels take twice the room until they are converted.
 bool NeedsTooMuch(const QImageReader& reader) {
@@ -159,15 +145,18 @@ std::optional<ImageInfo> Image_Probe(std::string_view file) {
     const FileReader from(file);
     QSize size = from.format ? from.reader.size() : QSize();
     if (size.isEmpty()) return std::nullopt;
-    constexpr int first_on_its_side = 5;
-    if (from.reader.transformation() & QImageIOHandler::TransformationRotate90 ||
-        OrientationToMend(file, from.reader) >= first_on_its_side)
-        size.transpose();
+    if (from.reader.transformation() & QImageIOHandler::TransformationRotate90) size.transpose();
     const QImage::Format pixels = from.reader.imageFormat();
-    return ImageInfo{from.format->media_type,
-                     {size.width(), size.height()},
-                     pixels == QImage::Format_Mono || pixels == QImage::Format_MonoLSB,
-                     NeedsTooMuch(from.reader)};
+    ImageInfo info{from.format->media_type,
+                   {size.width(), size.height()},
+                   pixels == QImage::Format_Mono || pixels == QImage::Format_MonoLSB,
+                   NeedsTooMuch(from.reader)};
+    constexpr std::pair<bool, int> ways[] = {{false, 0}, {false, 0}, {true, 0}, {false, 2}, {true, 2},
+                                             {true, 3},  {false, 1}, {true, 1}, {false, 3}};
+    if (const int noted = Exif_Orientation(Exif_Find(file));
+        noted < std::ssize(ways) && !from.reader.supportsOption(QImageIOHandler::ImageTransformation))
+        std::tie(info.mirrored, info.quarter_turns) = ways[noted];
+    return info;
 }
 
 bool Image_BeginsLikeFile(std::string_view first_bytes) { return FileReader(first_bytes).format; }
@@ -194,8 +183,7 @@ PicImage Image_Decode(std::string_view file, int reduction) {
     if (image.depth() == 32 && image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
     image.setColorSpace({});
     const bool line_art = image.depth() <= 8 && from.format->name == std::string_view("png");
-    const int orientation = OrientationToMend(file, from.reader);
-    return Upright(Image_FromQt(std::move(image), line_art, cut_off), orientation);
+    return Image_FromQt(std::move(image), line_art, cut_off);
 }
 
 Size Image_DrawingSize(std::string_view svg) {

@@ -131,8 +131,10 @@ TEST(Images, AreTurnedAsTheCameraWasHeld) {
                                  static_cast<char>(orientation) + "\0\0\0\0\0\0\0"s;
         std::string file = png;
         file.insert(behind_head, Number(data.size(), true) + "eXIf" + data + "\0\0\0\0"s);
-        EXPECT_EQ(InWords(Image_Decode(file)), seen[orientation - 1]) << orientation;
-        EXPECT_EQ(Image_Probe(file)->size.cx, orientation > 4 ? 2 : 3) << orientation;
+        // A family file keeps that beside the photo, where the user's own turns stand as well.
+        const ImageInfo info = *Image_Probe(file);
+        const PicImage upright = Image_Orient(Image_Decode(file), info.mirrored, info.quarter_turns);
+        EXPECT_EQ(InWords(upright), seen[orientation - 1]) << orientation;
     }
 }
 
