@@ -52,6 +52,19 @@ TEST_F(MergeRecordsTest, ANoteStaysUnlessTheOtherHasAllItsLinesInTheirOrder) {
     EXPECT_TRUE(Note_Get(*file, IndRef(survivor)).starts_with(own));
 }
 
+TEST_F(MergeRecordsTest, WhatACousinWritesOnStandsOnce) {
+    const std::u16string head = u"[cousin.vkw]\r\n\r\n", own = u"A smith.\r\nBorn in York.",
+                         others = u"A smith.\r\n\r\nHad a dog.", longer = others + u"\r\nAnd a cat.";
+    job.merger.note_head = head;
+    Note_Set(*file, IndRef(survivor), own);
+    for (const std::u16string& note : {others, longer}) {
+        const RecordNo again = Person(*file, u"J. Smith", u"1900");
+        Note_Set(*file, IndRef(again), head + note);
+        Merge(again, survivor);
+        EXPECT_EQ(Note_Get(*file, IndRef(survivor)), own + u"\r\n\r\n" + head + note);
+    }
+}
+
 TEST_F(MergeRecordsTest, TheSurvivorGetsWhatHeLacks) {
     Set(gone, IND_CITY, u"York");
     Set(gone, IND_PHONE, u"1");

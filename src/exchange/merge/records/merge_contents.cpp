@@ -147,9 +147,17 @@ bool Merge_Notes(FamilyFile& file, RecordRef gone, RecordRef survivor, std::u16s
     const std::u16string own = Note_Get(file, survivor), other = Note_Get(file, gone);
     const std::u16string without_head = other.substr(other.starts_with(head) ? head.size() : 0);
     if (HasLinesOf(own, without_head)) return false;
-    const bool grew = HasLinesOf(without_head, own);
-    Note_Set(file, survivor, grew ? without_head : own + u"\r\n\r\n" + other);
-    return !grew;
+    if (HasLinesOf(without_head, own)) {
+        Note_Set(file, survivor, without_head);
+        return false;
+    }
+    // What the same people brought before gives way to what has become of it.
+    constexpr std::u16string_view gap = u"\r\n\r\n";
+    std::size_t end = own.find(gap);
+    while (end != own.npos && !HasLinesOf(other, std::u16string_view(own).substr(end)))
+        end = own.find(gap, end + gap.size());
+    Note_Set(file, survivor, own.substr(0, end).append(gap) + other);
+    return true;
 }
 
 bool Merge_SameAttachment(const FamilyFile& file, RecordNo a, RecordNo b) {
