@@ -67,7 +67,7 @@ TEST_F(AppendTest, ACopyMeltsAwayWithoutAQuestion) {
 
 // Two people work on one family: each time the cousin gets a copy, goes on, and gives it back.
 TEST_F(AppendTest, ACopyThatComesBackMakesNobodyDouble) {
-    Person(*file, u"John Smith");  // a namesake
+    for (int i = 0; i < 3; ++i) Person(*file, u"John Smith");  // namesakes of whom nothing is known
     Set(Rec_GetWife(*file, family), IND_DATE_0, u"4 Apr 1902");
     const RecordNo daughter = Rec_GetChild(*file, family, 1);
     std::u16string note = u"A smith.";
@@ -82,8 +82,8 @@ TEST_F(AppendTest, ACopyThatComesBackMakesNobodyDouble) {
         Note_Set(*other, IndRef(father), note);
         user.asked = 0;
         Append();
-        EXPECT_EQ(user.asked, 3);
-        EXPECT_EQ(Ind_GetCount(*file), 6u);
+        EXPECT_EQ(user.asked, 5);
+        EXPECT_EQ(Ind_GetCount(*file), 8u);
         EXPECT_EQ(CountMarriages(), 3);
         EXPECT_EQ(Cite_ListSources(*file).size(), 2u);
         EXPECT_EQ(Cite_Count(*file, IndRef(father), IND_NAME), 1);
@@ -198,6 +198,7 @@ Di Clash|Not all marriages match exactly.
 Ira Parent|Birth
 |Different numbers of marriages.
 |Different numbers of children.
+Bo Triple|Too little is known to compare them.
 Al Twin|Birth
 Ed Unknown|Too little is known to compare them.
 |
@@ -209,6 +210,7 @@ Max Conflict|Added as new
 Una Lind|Added as new
 Flo New|Added as new
 Kit Parent|Added as new
+Bo Triple|Added as new
 Ina Voss|Added as new
 |
 People who were in your family file|
@@ -230,12 +232,6 @@ Ann Smith|Will be merged
 John Smith|Will be merged
 Walter Smith|Will be merged
 Abe Twin|Will be merged
-|
-People who match more than one other|
-They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
-|
-Bo Triple|Could be the same
-Bo Triple|Could be the same
 |
 People who are alike in too little|
 They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
@@ -286,6 +282,14 @@ Family file|other.vkw|test.vkw
 Other marriage|Una Lind|Ada Ek
 Relatives of these two people do not match exactly. Please compare them first.||
 
+Name|Bo Triple|Bo Triple !
+Birth date|1810|1810
+Spouse|(empty)|(empty)
+Parents|(empty)|(empty)
+|(empty)|(empty)
+Family file|other.vkw|test.vkw
+Nothing differs, but the name or the day of birth is missing, so they could be two people.||
+
 Name|Al Twin|Al Twin !
 Birth date|January 1, 1800|January 1, 1800
 Spouse|(empty)|(empty)
@@ -322,6 +326,7 @@ Max Conflict|Added as new
 Una Lind|Added as new
 Flo New|Added as new
 Kit Parent|Added as new
+Bo Triple|Added as new
 Ina Voss|Added as new
 |
 People who were in your family file|
@@ -346,6 +351,7 @@ Abe Twin|Merged by the program
 People whom you merged|
 |
 Ira Parent|Merged by you
+Bo Triple|Merged by you
 Al Twin|Merged by you
 Ed Unknown|Merged by you
 |
@@ -354,12 +360,6 @@ Please look at their notes, scrapbooks or parents.|
 |
 Di Clash|Merged by you
 |Their notes were put together.
-|
-People who match more than one other|
-They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|
-|
-Bo Triple|Could be the same
-Bo Triple|Could be the same
 |
 People who are alike in too little|
 They are not merged. If two of them are the same, use Merge Specific Individuals afterwards.|

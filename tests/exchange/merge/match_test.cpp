@@ -53,6 +53,14 @@ TEST_F(MatchTest, NamesAndBirthsDecide) {
     }
 }
 
+// Some programs make "1 January 1850" of a year.
+TEST_F(MatchTest, ADayOnWhichManyAreBornTellsNothing) {
+    for (const char16_t* name :
+         {u"John Smith", u"John Smith", u"Ole Dahl", u"Per Vik", u"Al Moe", u"Bo Lund"})
+        Person(*file, name, u"1 Jan 1900");
+    EXPECT_EQ(Verdict(), "C");
+}
+
 TEST_F(MatchTest, WhateverDiffersIsAskedAbout) {
     const std::tuple<FIELDCODE, const char16_t*, int> cases[] = {
         {IND_LINE_0, u"York", 0}, {IND_LINE_1, u"York", 0}, {IND_DATE_1, u"1950", 0},
@@ -158,8 +166,9 @@ TEST_F(MatchTest, FamiliesAreComparedOneByOne) {
     for (std::size_t i = 0; i < compared.size(); ++i)
         for (std::size_t k = i + 2; k < compared.size(); k += 2) {
             const RecordNo a = compared[i], b = compared[k];
-            const auto [score, conflict, differs] = matcher.Dup_ScorePair(a, b);
-            if (score.excluded && !conflict) continue;
+            const Matcher::Result result = matcher.Dup_ScorePair(a, b);
+            const MatchScore& score = result.score;
+            if (score.excluded && !result.relatives_conflict) continue;
             all += std::to_string(a) + " " + std::to_string(b) + ": " +
                    (score.excluded ? "no" : std::to_string(score.points)) +
                    (score.asked ? ", deaths differ" : "") + (score.certain ? " certain" : "");
@@ -176,13 +185,13 @@ TEST_F(MatchTest, FamiliesAreComparedOneByOne) {
     ExpectAsKept("match_families", all);
 }
 
-TEST_F(MatchTest, WhoIsInTwoPairsIsOnlyReported) {
+TEST_F(MatchTest, OfSeveralWhoAreAlikeOneIsAskedAbout) {
     const RecordNo first = Person(*file, u"John Smith", u"1900");
     for (int i = 0; i < 2; ++i) Person(*file, u"John Smith", u"1900");
-    EXPECT_EQ(Verdict(), "OOO");
-    EXPECT_EQ(Verdict(first + 1), "OO") << "newcomers aren't compared with each other";
+    EXPECT_EQ(Verdict(), "COO");
+    EXPECT_EQ(Verdict(first + 1), "CO") << "newcomers aren't compared with each other";
     for (int i = 0; i < 100; ++i) Person(*file, u"John Smith", u"1900");
-    EXPECT_EQ(Verdict(first + 1), std::string(63, 'O'));
+    EXPECT_EQ(Verdict(first + 1), "C" + std::string(62, 'O'));
 }
 
 // Rasmus Bakken, his wife and their children, in two files. S is merged without a question, C is asked about.

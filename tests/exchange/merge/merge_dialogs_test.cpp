@@ -53,7 +53,7 @@ TEST_F(MergeDialogsTest, TwoPeopleAreComparedUntilTheUserHasEnough) {
 
 // Each John matches two others, so nobody can tell who is whom. That isn't nobody.
 TEST_F(MergeDialogsTest, WhoeverHasSeveralMatchesIsTold) {
-    for (int i = 0; i < 3; ++i) Person(*file, u"John Ray", u"1900");
+    for (const char16_t* born : {u"1900", u"Abt 1900", u"Abt 1901"}) Person(*file, u"John Ray", born);
     MergeJob job(*file);
     Append_FindDuplicates(job);
     AppState app;

@@ -59,7 +59,8 @@ class PairChoice {
         for (const PairEntry& pair : pairs_.sure) Take(pair);
         PairList relatives = FindRelatives(others);
         Choose(relatives, [](const PairEntry&) { return true; });
-        Choose(others, [this](const PairEntry& pair) { return pair.score.certain || IsBest(pair); });
+        // Of a copy's namesakes about whom nothing is known each has his own double, whoever it is.
+        Choose(others, [this](const PairEntry& pair) { return pair.alike || IsBest(pair); });
 
         MarkSet several;
         for (const PairEntry& pair : pairs_.overlaps)

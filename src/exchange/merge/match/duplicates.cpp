@@ -19,7 +19,7 @@ void FindPartners(Matcher& matcher, Ancestry& ancestry, RecordNo person, std::sp
                   PeoplePairs& pairs) {
     int candidates = 0, weak = 0, conflicts = 0;
     for (const RecordNo other : others) {
-        const auto [score, relatives_conflict, differs] = matcher.Dup_ScorePair(person, other);
+        const auto [score, relatives_conflict, differs, alike] = matcher.Dup_ScorePair(person, other);
         if (score.excluded && !relatives_conflict) continue;
         int& count = score.IsCandidate() ? candidates : relatives_conflict ? conflicts : weak;
         if (count == kMostPairs || ancestry.AreCouple(person, other) ||
@@ -29,7 +29,7 @@ void FindPartners(Matcher& matcher, Ancestry& ancestry, RecordNo person, std::sp
         (score.IsCandidate()  ? score.certain ? pairs.sure : pairs.candidates
          : relatives_conflict ? pairs.conflicts
                               : pairs.weak)
-            .push_back({person, other, score, 0, differs});
+            .push_back({person, other, score, 0, differs, alike});
         if (candidates == kMostPairs) return;
     }
 }

@@ -71,7 +71,7 @@ bool Matcher::IsSimilarPerson(RecordNo a, RecordNo b) {
 bool Matcher::ShareKnownRelative(RecordNo first, RecordNo second) {
     return AnyInSamePlace(file_, first, second, [&](RecordNo a, RecordNo b) {
         return a == b ? (first < first_appended_) != (second < first_appended_)
-                      : IsSamePerson(a, b) && Know(a).birth == Know(b).birth && Dup_IsToTheDay(Know(a).birth);
+                      : IsSamePerson(a, b) && Know(a).birth == Know(b).birth && IsBornOnKnownDay(a);
     });
 }
 

@@ -1,6 +1,7 @@
 #include "exchange/merge/match/match_score.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "exchange/merge/match/differences.h"
@@ -14,7 +15,7 @@ constexpr MatchScore kSame{12, true}, kSimilar{6}, kUnknown{1}, kExcluded{.exclu
 // So that the user is always asked about two who differ in nothing but their death.
 constexpr MatchScore kDeathsDiffer{.asked = true};
 constexpr RecordNo kLargeFile = 1000;
-constexpr int kFirstYear = 100, kVagueYears = 5;
+constexpr int kFirstYear = 100, kVagueYears = 5, kMonth = 32;
 constexpr FIELDCODE kScoredApart[] = {IND_NAME, IND_DATE_0, IND_DATE_1};
 
 bool IsSpan(DateValue date) {
@@ -90,9 +91,27 @@ std::optional<YearBounds> Matcher::EstimateBirth(RecordNo individual) {
     return person.estimate;
 }
 
+bool Matcher::IsBornOnKnownDay(RecordNo individual) {
+    const auto day_of = [&](RecordNo n) {
+        const DateValue birth = Know(n).birth;
+        return Dup_IsToTheDay(birth) ? DateGetMonth(birth) * kMonth + DateGetDay(birth) : 0;
+    };
+    if (!common_days_) {
+        std::map<int, int> births;
+        int all = 0;
+        for (RecordNo n = 1; n < people_.size(); ++n)
+            if (const int day = Ind_IsInUse(file_, n) ? day_of(n) : 0) ++births[day], ++all;
+        common_days_.emplace();
+        constexpr int common_part = 20, by_chance = 5;
+        for (const auto& [day, count] : births)
+            if (count > by_chance && count * common_part > all) common_days_->push_back(day);
+    }
+    const int day = day_of(individual);
+    return day && std::ranges::find(*common_days_, day) == common_days_->end();
+}
+
 bool Matcher::Merge_LacksMatchData(RecordNo individual) {
-    const Person& person = Know(individual);
-    return !person.name->exact || !Dup_IsToTheDay(person.birth);
+    return !Know(individual).name->exact || !IsBornOnKnownDay(individual);
 }
 
 MatchScore Matcher::ScoreNames(RecordNo first, RecordNo second) {
@@ -125,7 +144,7 @@ MatchScore Matcher::ScoreBirth(RecordNo first, RecordNo second) {
 bool Matcher::MayBeCertain(RecordNo first, RecordNo second) {
     const bool is_copy = (first < first_appended_) != (second < first_appended_);
     return (is_copy || !Rec_AreSiblings(file_, first, second)) &&
-           (Dup_IsToTheDay(Know(first).birth) || ShareKnownRelative(first, second)) &&
+           (IsBornOnKnownDay(first) || ShareKnownRelative(first, second)) &&
            std::ranges::all_of(kScoredApart, [&](FIELDCODE code) {
                return Merge_HaveSameFacts(file_, IndRef(first), IndRef(second), code);
            });
@@ -145,6 +164,9 @@ Matcher::Result Matcher::Dup_ScorePair(RecordNo first, RecordNo second) {
     own = own + MatchScore{fields.equal, fields.list.empty()} +
           ScoreDeath(Know(first).death, Know(second).death);
     MatchScore score = own + of_relatives;
-    score.certain = score.certain && relatives.both_or_neither && MayBeCertain(first, second);
-    return {score, false, !own.certain};
+    const Person &p = Know(first), &q = Know(second);
+    const bool alike = of_relatives.certain && relatives.both_or_neither && fields.list.empty() &&
+                       p.name->exact == q.name->exact && p.birth == q.birth && p.death == q.death;
+    score.certain = score.certain && alike && MayBeCertain(first, second);
+    return {score, false, !own.certain, alike};
 }

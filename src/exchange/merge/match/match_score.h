@@ -52,6 +52,7 @@ class Matcher {
         MatchScore score;
         bool relatives_conflict = false;  // that alone excludes them
         bool differs = false;             // the two themselves, not only their relatives
+        bool alike = false;               // nothing that is known of them or their relatives differs
     };
     Result Dup_ScorePair(RecordNo first, RecordNo second);
     // Relatives who hold the same place in the families of the two, under the same name or with the same
@@ -85,6 +86,9 @@ class Matcher {
 
     MatchScore ScoreNames(RecordNo first, RecordNo second);
     MatchScore ScoreBirth(RecordNo first, RecordNo second);
+    // Born on a day that strangers hardly share. Where years were entered as "1 January 1850", that day tells
+    // nothing.
+    bool IsBornOnKnownDay(RecordNo individual);
     bool MayBeCertain(RecordNo first, RecordNo second);
     bool ShareKnownRelative(RecordNo first, RecordNo second);
     bool YearsFit(RecordNo a, RecordNo b);
@@ -103,4 +107,5 @@ class Matcher {
     SimilarNames names_;
     std::vector<Person> people_;
     std::optional<LifeEstimator> estimator_;
+    std::optional<std::vector<int>> common_days_;  // months and days
 };

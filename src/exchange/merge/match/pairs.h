@@ -40,7 +40,8 @@ struct PairEntry {
     MatchScore score = {};
     unsigned flags = 0;
     // Only the user can tell, whatever becomes of their relatives:
-    bool differs = false;    // the two aren't described alike
+    bool differs = false;    // the two aren't described alike, or hardly at all
+    bool alike = false;      // nothing that is known of them differs
     bool has_rival = false;  // a brother or sister of one of them fits as well
 
     // An emptied entry keeps its place, so that those of the others hold.
