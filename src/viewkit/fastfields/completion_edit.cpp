@@ -43,6 +43,8 @@ struct FieldData {
     // While a word is proposed, the field shows its letters. These were typed, and may have other capitals.
     std::u16string typed;
     std::u16string proposed;
+    bool taken = false;   // the caret was moved, and so nothing is selected any more
+    bool by_key = false;  // a letter is on its way, behind which the proposal may go on
 };
 
 constexpr int ButtonId = 9999;
@@ -109,19 +111,22 @@ void HideButton(Window edit, FieldData& data) {
     Window_Resize(edit, place.width() + width, place.height());
 }
 
+// The page hears of it while the caret is where somebody types.
 void Show(Window edit, const std::u16string& text, std::size_t typed) {
-    Window_SetText(edit, text);
+    Edit_SelectAll(edit);
+    Edit_ReplaceSel(edit, text, false);
     Edit_SetModified(edit);
     Edit_SetSel(edit, static_cast<int>(typed), static_cast<int>(text.size()));
 }
 
-// After a letter that wasn't the proposed one, or that deleted it: what is left in the field is as it was
-// typed.
+// After any change by the user, unless he took the proposal: what is left is as he typed it.
 void Refuse(Window edit, FieldData& data) {
-    const std::u16string typed = std::exchange(data.typed, {});
     std::u16string text = Window_GetText(edit);
     const auto changed = std::mismatch(text.begin(), text.end(), data.proposed.begin(), data.proposed.end());
-    const std::size_t kept = std::min(typed.size(), static_cast<std::size_t>(changed.first - text.begin()));
+    const auto same = static_cast<std::size_t>(changed.first - text.begin());
+    if (data.taken && same > data.typed.size()) return;  // some of what was only proposed stays
+    const std::u16string typed = std::exchange(data.typed, {});
+    const std::size_t kept = std::min(typed.size(), same);
     if (text.starts_with(typed.substr(0, kept))) return;
     const auto caret = static_cast<std::size_t>(Edit_GetSel(edit).end);
     Show(edit, text.replace(0, kept, typed, 0, kept), text.size());
@@ -136,6 +141,7 @@ bool IsInFile(const FieldData& data, const std::u16string& key) {
 
 void Complete(Window edit, FieldData& data) {
     const std::u16string text = Window_GetText(edit);
+    if (!data.typed.empty() && text == data.proposed) return;  // the letter changed nothing
     const TextRange selection = Edit_GetSel(edit);
     if (static_cast<std::size_t>(selection.end) < text.size()) return;
     const std::shared_ptr<WordList> list = data.list.lock();
@@ -146,9 +152,11 @@ void Complete(Window edit, FieldData& data) {
     std::u16string completed = text.substr(0, text.size() - key.size()) + list->Word(found);
     if (data.limit && completed.size() > data.limit) completed.resize(data.limit);
     if (completed.size() <= text.size()) return HideButton(edit, data);
+    data.typed.clear();
     Show(edit, completed, text.size());
     data.typed = text;
     data.proposed = completed;
+    data.taken = false;
     ShowButton(edit, data);
 }
 
@@ -168,9 +176,9 @@ void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam characte
     EditKeys_Overtype(edit, static_cast<char16_t>(character));
     // The one letter of a person's sex makes way for the next one.
     if (data.limit == 1 && character >= u' ') Edit_SelectAll(edit);
+    data.by_key = true;
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
-    // Ctrl+A or Ctrl+C leaves it as it is.
-    if (character >= u' ' || Window_GetText(edit) != data.proposed) Refuse(edit, data);
+    data.by_key = false;
     if (character < u' ')
         HideButton(edit, data);
     else if (data.completes)
@@ -212,8 +220,12 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
             break;
         case WM_KILLFOCUS:
             HideButton(edit, *data);
+            if (!wParam) break;  // the user looks into another program
             data->typed.clear();
-            if (wParam) Learn(edit, *data);
+            Learn(edit, *data);
+            break;
+        case WM_SETFOCUS:
+            if (Edit_GetSel(edit).empty()) data->taken = true;
             break;
         case WM_GETDLGCODE:
             return SuperClass_WndProc(c.id, edit, message, wParam, lParam) |
@@ -222,22 +234,20 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
         case WM_KEYDOWN:
         case WM_KEYUP:
             if (EndsProposal(wParam)) HideButton(edit, *data);
-            if (EndsProposal(wParam) && wParam != VK_BACK && wParam != VK_DELETE) data->typed.clear();
+            if (EndsProposal(wParam) && wParam != VK_BACK && wParam != VK_DELETE) data->taken = true;
             if (c.form_keys && EditKeys_AskForm(edit, message, wParam, lParam)) return 0;
-            if (message != WM_KEYDOWN || wParam != VK_DELETE) break;
-            [[fallthrough]];
-        case WM_CUT:
-        case WM_CLEAR: {
-            const LResult result = SuperClass_WndProc(c.id, edit, message, wParam, lParam);
-            Refuse(edit, *data);
-            return result;
-        }
+            break;
         case WM_SETTEXT: data->typed.clear(); break;
+        case WM_TELLING:
+            if (wParam != EN_UPDATE || data->typed.empty()) break;
+            if (!data->by_key) HideButton(edit, *data);
+            Refuse(edit, *data);
+            break;
         case WM_CHAR: OnChar(c, edit, *data, wParam, lParam); return 0;
         case WM_COMMAND: DeleteProposal(edit, *data); return 0;
         case WM_LBUTTONDOWN:
             HideButton(edit, *data);
-            data->typed.clear();
+            data->taken = true;
             break;
         case WM_RBUTTONUP:  // the form's menu came with the press: the field's own mustn't follow it
             if (Window_SendMessage(Window_Parent(edit), EDIT_ASKS_FOR_MENU)) return 0;

@@ -8,6 +8,7 @@
 #include "model/sources/sources.h"
 #include "platform/base/files/files.h"
 #include "platform/ui/control_fixture.h"
+#include "platform/ui/services/clipboard.h"
 #include "storage/file/lifecycle.h"
 #include "viewkit/controls/small_controls.h"
 #include "viewkit/fastfields/word_lists.h"
@@ -103,6 +104,36 @@ TEST_F(CompletionTest, WhatIsTypedIsWhatIsStored) {
         Type(edit, each.typed);
         Focus_Set(other);
         EXPECT_EQ(ToUtf8(Window_GetText(edit)), each.left);
+    }
+}
+
+TEST_F(CompletionTest, WhateverChangesAProposalBringsBackTheTypedLetters) {
+    Clipboard_Open(owner);
+    Clipboard_SetText(u"FELT");
+    Clipboard_Close();
+    const std::tuple<const char*, std::function<void()>, const char*> cases[] = {
+        {"pasted", [this] { Window_SendMessage(edit, WM_PASTE); }, "SAFELT"},
+        {"cut", [this] { Window_SendMessage(edit, WM_CUT); }, "SA"},
+        {"deleted", [this] { Press(edit, VK_DELETE); }, "SA"},
+        {"an arrow, and all that was proposed deleted",
+         [this] {
+             Press(edit, VK_END);
+             Type(edit, u"<<<<<<<<");
+         },
+         "SA"},
+        {"taken",
+         [this] {
+             Press(edit, VK_END);
+             Type(edit, u"X");
+         },
+         "SacramentoX"}};
+    for (const auto& [how, change, left] : cases) {
+        Window_SetText(edit, {});
+        Type(edit, u"SA");
+        ASSERT_EQ(Shown(), "Sa|cramento");
+        change();
+        EXPECT_EQ(ToUtf8(Window_GetText(edit)), left) << how;
+        EXPECT_FALSE(Button()) << how;
     }
 }
 

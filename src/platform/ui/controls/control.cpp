@@ -154,9 +154,14 @@ LResult Control_DefProc(Window window, unsigned message, WParam wParam, LParam l
     return Window_DefProc(window, message, wParam, lParam);
 }
 
+void Control_SendNotice(Window control, int notification) {
+    Window_SendMessage(control, WM_TELLING, notification);
+    if (Window_Is(control))
+        Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
+}
+
 void Control_Notify(Window control, int notification) noexcept {
-    CalledByQt(
-        [&] { Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control); });
+    CalledByQt([&] { Control_SendNotice(control, notification); });
 }
 
 Window Control_Adopt(Window parent, QWidget* inner, std::string_view class_name, int id) {

@@ -12,9 +12,7 @@ void Control_Tell(Window control, int notification) noexcept {
 }
 
 void Control_SendNotices(Window control, const std::vector<int>& notices) {
-    for (const int notification : notices)
-        if (Window_Is(control))
-            Window_SendCommand(Window_Parent(control), Window_Id(control), notification, control);
+    for (const int notification : notices) Control_SendNotice(control, notification);
 }
 
 std::optional<ControlColors> Control_AskColors(Window control, unsigned message) {

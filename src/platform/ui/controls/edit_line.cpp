@@ -29,6 +29,8 @@ class LineWidget : public QLineEdit {
 
     Window window = nullptr;
     std::function<void(const QString&)> on_too_long;
+    std::function<void()> on_composed;
+    bool composing = false;  // an input method shows what isn't finished
 
     void PasteFrom(QClipboard::Mode mode) {
         if (const QString text = OneLine(QApplication::clipboard()->text(mode)); HasRoomFor(text))
@@ -61,6 +63,12 @@ class LineWidget : public QLineEdit {
         } else if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) {
             QLineEdit::keyPressEvent(event);
         }
+    }
+
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        composing = !event->preeditString().isEmpty();
+        QLineEdit::inputMethodEvent(event);
+        if (!composing) on_composed();
     }
 
     void mouseReleaseEvent(QMouseEvent* event) override {
@@ -129,12 +137,15 @@ class LineField : public EditField {
         widget->setText(QString::fromStdU16String(record.text));
         widget->home(false);
         QObject::connect(widget, &QLineEdit::textChanged, widget, [this] {
-            if (!typed_only) textChanged();
+            if (!typed_only) changed();
         });
         QObject::connect(widget, &QLineEdit::textEdited, widget, [this] {
             shrinkToLimit();
-            if (typed_only) textChanged();
+            if (typed_only) changed();
         });
+        widget->on_composed = [this] {
+            if (std::exchange(changed_while_composing_, false)) textChanged();
+        };
         QObject::connect(widget, &QLineEdit::inputRejected, widget, [this] { textCut(); });
         widget->on_too_long = [this](const QString& text) { offerPart(text); };
     }
@@ -190,6 +201,9 @@ class LineField : public EditField {
     }
 
   private:
+    // Whoever hears of a change may set another text, and that would end the composing.
+    void changed() { widget_->composing ? void(changed_while_composing_ = true) : textChanged(); }
+
     // Qt's own limit cuts every text, also the program's. So it gives way for a longer one, and closes up
     // again behind the user who shortens it.
     void makeRoom(int characters) {
@@ -215,6 +229,7 @@ class LineField : public EditField {
 
     LineWidget* const widget_;
     int limit_ = kMostTyped;
+    bool changed_while_composing_ = false;
 };
 
 }  // namespace

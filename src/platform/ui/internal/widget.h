@@ -108,7 +108,9 @@ T* Widget_As(Window window) {
 int Control_RegisterClass(const WindowClass& description, WidgetFactory make);
 // Font, enabling, focus and all input for a Qt widget. What it has nothing for goes to Window_DefProc.
 LResult Control_DefProc(Window window, unsigned message, WParam wParam, LParam lParam);
-// Sends WM_COMMAND to the parent. For Qt signals: errors are kept for who called Qt.
+// Sends WM_TELLING to the control and WM_COMMAND to the parent.
+void Control_SendNotice(Window control, int notification);
+// The same for Qt signals: errors are kept for who called Qt.
 void Control_Notify(Window control, int notification) noexcept;
 // Gives the widget a key as the user would: press (with its text) or release.
 void Control_GiveKey(Window control, bool press, int virtual_key, const QString& text = {});

@@ -59,6 +59,7 @@ enum : unsigned {
     WM_INITMENU = 278, // wParam the menu bar
     WM_INITMENUPOPUP = 279, // wParam the popup, lParam its position in the parent, system menu << 16
     WM_LISTSCROLL = 280, // a list box scrolls by itself while the mouse drags outside
+    WM_TELLING = 283, // wParam the notification that this control is about to send its parent: for classes built on it
     WM_MENUSELECT = 287, // wParam id or position of a popup | MF_... << 16, lParam the menu; 0xFFFF << 16 and 0 = closed
     WM_CTLCOLORMSGBOX = 306, WM_CTLCOLOREDIT = 307, WM_CTLCOLORLISTBOX = 308, WM_CTLCOLORBTN = 309, // wParam device,
     WM_CTLCOLORDLG = 310, WM_CTLCOLORSCROLLBAR = 311, WM_CTLCOLORSTATIC = 312, // lParam control; answers a brush or 0
