@@ -156,8 +156,10 @@ class DateReader {
                       to = ReadDay(Joined(left.first(left.size() - n), right));
             const bool days = from.day_place >= own.front().place && from.day_place <= own.back().place;
             const bool months = from.day_place < 0 && own.front().meaning == Meaning::Month;
+            const bool is_doubtful =  // "3-5-7", but not "3/5 - 3/7"
+                left.size() != right.size() && !from.HasYear() && !HasMonth(left) && !HasMonth(right);
             if (from.error != DateNotUnderstood && to.error != DateNotUnderstood && (days || months) &&
-                from.parts != to.parts)
+                from.parts != to.parts && !is_doubtful)
                 return Range(from, to, kind);
         }
         const Day from = ReadDay(left), to = ReadDay(right);
@@ -188,6 +190,9 @@ class DateReader {
         return tokens;
     }
 
+    static bool HasMonth(TokenView tokens) {
+        return std::ranges::find(tokens, Meaning::Month, &Token::meaning) != tokens.end();
+    }
     static bool IsAlike(const Token& a, const Token& b) {
         return a.meaning == b.meaning && a.IsYear() == b.IsYear();
     }
@@ -250,7 +255,13 @@ class DateReader {
                 return {};
             }
         }
-        const bool named = std::ranges::find(parts, Meaning::Month, &Token::meaning) != parts.end();
+        const bool named = HasMonth(parts);
+        // "March 1,850"
+        const bool has_thousands =
+            std::ranges::adjacent_find(parts, [](const Token& a, const Token& b) {
+                return a.digits == 1 && b.digits == 3 && b.place == a.place + 1 && b.comma != b.spaced;
+            }) != parts.end();
+        if (named && has_thousands) return {};
         for (const std::string_view order : AllOrders) {
             if (order.size() == parts.size() && Fits(parts, order, signs, named))
                 return named ? DayOf(parts, order) : DayInNumbers(parts, order, signs);
@@ -321,12 +332,14 @@ class DateReader {
         const bool no_day =
             order.size() == 2 && order.find('d') != order.npos && (day.error || !day.parts.month);
         const bool no_month = order == "ym" && parts[1].value == 0;
-        if (thousands || no_day || no_month) return {};
-        // "1905-06" is a month or two years.
-        if (order == "ym" && IsLaterYear(parts[0], parts[1])) {
-            const bool may_be_month = parts[1].digits == 2 && day.IsUnderstood();
-            return {.error = may_be_month ? DateTwoMeanings : DateNotUnderstood};
-        }
+        const bool counted =
+            std::ranges::any_of(parts, [&](const Token& part) {  // "5th of the 3rd", "5 of 1850"
+                return (part.ordinal && part.place != day.day_place) || (part.led && part.place);
+            });
+        if (thousands || no_day || no_month || counted) return {};
+        // "1905-06" is a month or two years, and so is "1850-3".
+        if (order == "ym" && IsLaterYear(parts[0], parts[1]))
+            return {.error = day.IsUnderstood() ? DateTwoMeanings : DateNotUnderstood};
         // "3/4-1850" is written where the day comes first.
         if (!day_first_ && order == "mdy" && signs[1] == '/' && (signs[2] == '-' || signs[2] == '=') &&
             day.parts.day <= 12 && day.parts.day != day.parts.month)

@@ -101,6 +101,7 @@ class Tokenizer {
         token.spaced = std::exchange(spaced_, false);
         token.comma = std::exchange(comma_, false);
         token.apostrophe = std::exchange(apostrophe_, false);
+        token.led = last_ == Meaning::Leading;
         token.place = static_cast<int>(tokens_.size());
         last_ = token.meaning;
         const bool counts_weekdays =  // "2nd Sunday of March"
@@ -126,7 +127,8 @@ class Tokenizer {
             if (text_.substr(at_, ending.size()) != ending || (end < text_.size() && IsLetter(text_[end])))
                 continue;
             at_ = end;
-            if (ending == u"s") number.meaning = Meaning::Decade;
+            number.ordinal = ending != u"s";
+            if (!number.ordinal) number.meaning = Meaning::Decade;
             break;
         }
         Add(number);

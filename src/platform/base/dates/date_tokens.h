@@ -36,6 +36,8 @@ struct DateToken {
     bool spaced = false;      // a blank stands before it
     bool comma = false;       // a comma does
     bool apostrophe = false;  // one does: '12
+    bool led = false;         // a word does that says nothing: "of"
+    bool ordinal = false;     // of a number: 5th
 
     bool IsNumber() const { return meaning == DateMeaning::Number; }
     bool IsSign() const { return meaning == DateMeaning::Dash || meaning == DateMeaning::Slash; }
