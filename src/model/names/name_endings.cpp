@@ -17,17 +17,32 @@ std::u16string Key(std::u16string_view text) {
     return key;
 }
 
-const std::set<std::u16string>& Titles() {
-    static const std::set<std::u16string> titles = [] {
-        constexpr std::string_view ends_name = "\",1";
-        std::set<std::u16string> all;
-        std::istringstream lines(Resource_ReadFile("data/titles.txt").value_or(""));
-        for (std::string line; std::getline(lines, line);)
-            if (line.starts_with('"') && line.ends_with(ends_name))
-                all.insert(Key(ToUtf16(line.substr(1, line.size() - 1 - ends_name.size()))));
-        return all;
-    }();
-    return titles;
+struct Endings {
+    std::set<std::u16string> titles;       // by their keys
+    std::set<std::u16string> never_names;  // as they are written, and so are these:
+    std::set<std::u16string> behind_comma;
+
+    Endings() {
+        constexpr std::string_view ends_name = "\",1", comma = ", ";
+        std::istringstream lines(Resource_ReadFile("data/titles.txt").value_or("")),
+            more_lines(Resource_ReadFile("data/name_endings.txt").value_or(""));
+        for (std::string line; std::getline(lines, line);) {
+            if (!line.starts_with('"') || !line.ends_with(ends_name)) continue;
+            const std::u16string title = ToUtf16(line.substr(1, line.size() - 1 - ends_name.size()));
+            titles.insert(Key(title));
+            if (title.find(u'.') != title.npos) never_names.insert(title);
+        }
+        for (std::string line; std::getline(more_lines, line);)
+            if (line.starts_with(comma))
+                behind_comma.insert(ToUtf16(line.substr(comma.size())));
+            else if (!line.starts_with('#'))
+                never_names.insert(ToUtf16(line));
+    }
+};
+
+const Endings& All() {
+    static const Endings endings;
+    return endings;
 }
 
 bool IsOrdinal(std::u16string_view key) {  // "2ND"
@@ -39,18 +54,17 @@ bool IsOrdinal(std::u16string_view key) {  // "2ND"
 }  // namespace
 
 bool Name_IsEnding(std::u16string_view text) {
+    return Name_IsGeneration(text) || Name_IsNeverAName(text) || All().titles.contains(Key(text)) ||
+           All().behind_comma.contains(std::u16string(text));
+}
+
+bool Name_IsNeverAName(std::u16string_view text) {
     const std::u16string key = Key(text);
-    return Name_IsGeneration(text) || IsOrdinal(key) || Titles().contains(key);
+    const bool is_junior = text.find(u' ') == text.npos && (key == u"JR" || key == u"SR");
+    return is_junior || IsOrdinal(key) || All().never_names.contains(std::u16string(text));
 }
 
 bool Name_IsGeneration(std::u16string_view word) {
     return !word.empty() &&
            (word.find_first_not_of(u"IV") == word.npos || word.find_first_not_of(u"iv") == word.npos);
-}
-
-bool Name_IsJunior(std::u16string_view word) {
-    constexpr std::size_t longest = 3;
-    if (word.size() > longest) return false;
-    const std::u16string lower = String_Convert(word, CharLower);
-    return lower == u"jr" || lower == u"jr." || lower == u"sr" || lower == u"sr.";
 }

@@ -10,8 +10,9 @@
 
 namespace {
 
+constexpr char NoEquivalents = '-';
 struct NameList {
-    char sex;  // M, F, or U for both
+    char sex;  // M, F, U for both, or NoEquivalents
     std::vector<std::u16string> names;
 };
 
@@ -42,7 +43,9 @@ std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, 
     std::vector<std::u16string> found;
     if (initial && !key.empty() && (Char_Type(key[0]) & CharIsLetter)) found.push_back(key.substr(0, 1));
     for (const NameList& list : Lists()) {
-        if (!Fits(list, sex) || std::ranges::find(list.names, key) == list.names.end()) continue;
+        if (list.sex == NoEquivalents || !Fits(list, sex) ||
+            std::ranges::find(list.names, key) == list.names.end())
+            continue;
         for (const std::u16string& other : list.names)
             if (other != key && std::ranges::find(found, other) == found.end()) found.push_back(other);
     }
@@ -61,8 +64,9 @@ bool Name_IsGivenName(std::u16string_view word) {
         std::set<std::u16string> all;
         for (const NameList& list : Lists())
             for (const std::u16string& name : list.names)
-                if (name.size() > longest_doubtful || name == list.names.front()) all.insert(name);
+                if (name.size() > longest_doubtful || name == list.names.front() || list.sex == NoEquivalents)
+                    all.insert(name);
         return all;
     }();
-    return names.contains(String_Convert(word, CharUpper));
+    return names.contains(String_Convert(word, CharUpper)) || names.contains(std::u16string(word));
 }

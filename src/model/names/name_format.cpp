@@ -165,7 +165,7 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
 std::u16string Name_Initial(std::u16string_view text) {
     // "Lee Sr.": some write it among the given names.
     const std::size_t last = text.rfind(u' ') + 1;
-    if (Name_IsJunior(text.substr(last)))
+    if (Name_IsNeverAName(text.substr(last)))
         return last ? Name_Initial(text.substr(0, last - 1)) + u' ' + std::u16string(text.substr(last))
                     : std::u16string(text);
     if (text.empty() || !(Char_Type(text[0]) & CharIsLetter)) return {};

@@ -60,18 +60,18 @@ class Parser {
 
     void Run(NameValue& name) {
         Split();
-        const std::optional<Token> generation = tokens_.empty() ? std::nullopt : TakeGeneration();
+        const std::optional<Token> endings = tokens_.empty() ? std::nullopt : TakeEndings();
         if (!tokens_.empty()) Assign(name);
-        if (!generation) return;
-        // A suffix beside the generation goes with it; one behind the given names would take them along.
+        if (!endings) return;
+        // A suffix beside them goes with them; one behind the given names would take them along.
         NameValue::Place& suffix = name.parts[NameSuffix];
         const std::size_t given = name.parts[NameGiven].first;
-        if (given > generation->first && given < suffix.first)
+        if (given > endings->first && given < suffix.first)
             suffix = {Place(text_.size()), Place(text_.size())};
-        if (suffix.first >= text_.size() || suffix.first > generation->first)
-            suffix.first = Place(generation->first);
+        if (suffix.first >= text_.size() || suffix.first > endings->first)
+            suffix.first = Place(endings->first);
         suffix.last =
-            Place(std::max<std::size_t>(generation->end - 1, suffix.last < text_.size() ? suffix.last : 0));
+            Place(std::max<std::size_t>(endings->end - 1, suffix.last < text_.size() ? suffix.last : 0));
     }
 
   private:
@@ -125,30 +125,43 @@ class Parser {
         return Name_IsGeneration(Word(token)) &&
                (token.end == text_.size() || text_[token.end] == u' ' || text_[token.end] == u',');
     }
-    // Behind a comma they are a suffix anyway.
-    bool IsJunior(const Token& token) const { return !CommaBefore(token) && Name_IsJunior(Word(token)); }
-    // "III" behind the surname or at the end, "Jr." at the end.
-    std::optional<Token> TakeGeneration() {
+    // Where the words begin that end a name without a comma: "III", "Jr.", "MD PhD", "d. Ä.". At least
+    // `kept` tokens are others.
+    int FirstEnding(int end, int kept) const {
+        constexpr int longest_phrase = 2;
+        for (int words = 1; words <= longest_phrase && end - words >= kept; ++words) {
+            const Token &from = tokens_[static_cast<std::size_t>(end - words)],
+                        &to = tokens_[static_cast<std::size_t>(end - 1)];
+            const bool ends = words == 1 && IsGeneration(from);
+            // Behind a comma they are a suffix anyway.
+            if (ends || (!CommaBefore(from) && Name_IsNeverAName(Word({from.first, to.end}))))
+                return FirstEnding(end - words, kept);
+        }
+        return end;
+    }
+    Token Take(int first, int end) {
+        const auto at = [&](int i) { return tokens_.begin() + i; };
+        const Token taken{at(first)->first, at(end - 1)->end};
+        tokens_.erase(at(first), at(end));
+        return taken;
+    }
+
+    // Behind the surname or at the end.
+    std::optional<Token> TakeEndings() {
         if (surname_ >= 0 && !delimited_)
             if (const auto endings = TakeEndingsOfSurname()) return endings;
-        if (Count() < 2 || surname_ == Count() - 1) return {};
-        if (!IsGeneration(tokens_.back()) && !IsJunior(tokens_.back())) return {};
-        const Token taken = tokens_.back();
-        tokens_.pop_back();
-        return taken;
+        if (surname_ == Count() - 1) return {};
+        const int first = FirstEnding(Count(), std::max(surname_, 0) + 1);
+        return first == Count() ? std::nullopt : std::optional(Take(first, Count()));
     }
 
     // "Smith III, John", "Smith, Jr., John"
     std::optional<Token> TakeEndingsOfSurname() {
-        int first = surname_ + 1, end = first;
-        while (first > 1 && Name_IsEnding(Word(tokens_[static_cast<std::size_t>(first - 1)]))) --first;
+        int first = FirstEnding(surname_ + 1, 1), end = surname_ + 1;
         while (!EndsName(end) && end + 1 < Count() && EndsName(end, end + 1)) ++end;
         if (first == end) return {};
-        const auto at = [&](int i) { return tokens_.begin() + i; };
-        const Token taken{at(first)->first, at(end - 1)->end};
-        tokens_.erase(at(first), at(end));
         surname_ = first - 1;
-        return taken;
+        return Take(first, end);
     }
 
     // Whether each piece between two commas, from this token on, is one that ends a name. With `end` only
@@ -176,8 +189,14 @@ class Parser {
         };
         const Token &last = tokens_[static_cast<std::size_t>(surname_)],
                     &behind = tokens_[static_cast<std::size_t>(surname_ + 1)];
-        if (begins(behind, CharIsLower) && begins(last, CharIsUpper)) return false;
-        const auto is_given = [&](const Token& token) { return Name_IsGivenName(Word(token)); };
+        // In "ole Ntimama" that is no name either.
+        const auto is_small = [&](const Token& token) {
+            return begins(token, CharIsLower) && begins(last, CharIsUpper);
+        };
+        if (is_small(behind)) return false;
+        const auto is_given = [&](const Token& token) {
+            return !is_small(token) && Name_IsGivenName(Word(token));
+        };
         return is_given(behind) || std::none_of(tokens_.begin(), tokens_.begin() + surname_, is_given);
     }
 

@@ -40,8 +40,9 @@ bool Corrects(NameRuleMode mode) {
 }
 bool IsNameCode(int code) { return code <= RuleTitlesUnused; }
 
-// "[--?--]" and "..." say that a name isn't known, as "???" does.
+// "[--?--]", "..." and "N.N." say that a name isn't known, as "???" does.
 bool SaysUnknown(std::u16string_view text) {
+    if (text == u"N.N." || text == u"N. N.") return true;
     return !text.empty() && text != u"*" && text.find(u'\\') == text.npos &&
            std::ranges::none_of(text, [](char16_t c) { return Match_IsLetter(c) || Match_IsDigit(c); });
 }

@@ -519,7 +519,7 @@ TEST_F(GedImportTest, Names) {
                           {"/Smith/ John", "\\Smith\\ John"},
                           {"John", "John \\\\"},
                           {"John /de la Cruz/ Jr.", "John de la Cruz Jr."},
-                          {"John /de la Cruz/ Esq.", "John \\de la Cruz\\ Esq."},
+                          {"John /de la Cruz/ Esq.", "John de la Cruz Esq."},
                           {"Li /Xiao Long/", "Li \\Xiao Long\\"},
                           {"A/B /C/", "A/B C"},
                           {"A\\B /C/", "A/B C"},
