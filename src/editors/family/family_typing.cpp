@@ -3,6 +3,7 @@
 #include "editors/family/family_page_state.h"
 #include "model/kin/family_links.h"
 #include "model/names/name_format.h"
+#include "model/names/surname_forms.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/windows/input.h"
@@ -31,8 +32,12 @@ void FillSurname(FamPage& page) {
     const bool is_his = !father || !bearer || Rec_GetNaturalFather(file, bearer) == father;
     if (!bearer || bearer == child || !is_his) bearer = Family_Partner(page.now.family);
     const std::u16string fathers = SurnameOf(file, father), surname = SurnameOf(file, bearer);
-    page.filled.Begin(ControlOf(page, control), file,
-                      SurnameFill_IsForm(fathers, surname) ? fathers : surname, fathers);
+    const auto bare = [](std::u16string name) {
+        std::erase(name, u'\\');
+        return name;
+    };
+    const bool is_his_form = Surname_IsFormOf(bare(fathers), bare(surname));
+    page.filled.Begin(ControlOf(page, control), file, is_his_form ? fathers : surname, bare(fathers));
 }
 
 }  // namespace

@@ -1,10 +1,11 @@
 #include "editors/page/surname_fill.h"
 
 #include <algorithm>
-#include <utility>
 
+#include "model/names/name_equivalents.h"
 #include "model/names/name_value.h"
 #include "model/names/names_in_file.h"
+#include "model/names/surname_forms.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 
@@ -19,20 +20,6 @@ void SetAroundCaret(Window edit, const std::u16string& before, const std::u16str
 
 }  // namespace
 
-bool SurnameFill_IsForm(std::u16string_view his, std::u16string_view hers) {
-    constexpr std::pair<std::u16string_view, std::u16string_view> forms[] = {
-        {u"ki", u"ka"}, {u"ý", u"á"}, {u"", u"ová"}, {u"ov", u"ova"}, {u"ev", u"eva"}, {u"in", u"ina"}};
-    const auto is_same = [](std::u16string_view one, std::u16string_view other) {
-        return Locale_StringCompare(one, other, IgnoreCase) == 0;
-    };
-    return is_same(his, hers) || std::ranges::any_of(forms, [&](const auto& form) {
-               const auto& [his_ending, her_ending] = form;
-               return his.ends_with(his_ending) && hers.ends_with(her_ending) &&
-                      is_same(his.substr(0, his.size() - his_ending.size()),
-                              hers.substr(0, hers.size() - her_ending.size()));
-           });
-}
-
 void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16string& surname,
                         const std::u16string& fathers) {
     const std::u16string text = Window_GetText(edit);
@@ -40,7 +27,6 @@ void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16strin
     if (text == u"\\") return;  // a surname is being typed
     file_ = &file;
     fathers_ = fathers;
-    std::erase(fathers_, u'\\');
     hidden_ = false;
     typed_ = text;
     behind_ = (u" " + surname).substr(0, NameMaxLength - text.size());
@@ -48,8 +34,13 @@ void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16strin
 }
 
 bool SurnameFill::IsSurname(const std::u16string& words) const {
-    return SurnameFill_IsForm(fathers_, words) || SurnameFill_IsForm(words, fathers_) ||
-           (Name_IsSurnameOf(*file_, words) && !Name_IsGivenNameOf(*file_, words));
+    if (Surname_IsFormOf(fathers_, words)) return true;
+    const auto is_in_file = [&](const std::u16string& surname) { return Name_IsSurnameOf(*file_, surname); };
+    const bool is_there = is_in_file(words);
+    // "Zalewska", where only Zalewski is known; but "Martina" isn't Martin's surname.
+    if (!is_there && (Name_IsGivenName(words) || std::ranges::none_of(Surname_Forms(words), is_in_file)))
+        return false;
+    return !Name_IsGivenNameOf(*file_, words);
 }
 
 // Any words from the second on: "Ana García López" has hers, whatever comes behind it.

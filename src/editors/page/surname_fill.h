@@ -9,9 +9,6 @@
 #include "platform/ui/windows/window.h"
 #include "storage/family_file.h"
 
-// "Kowalska" is the name of Kowalski's daughter.
-bool SurnameFill_IsForm(std::u16string_view his, std::u16string_view hers);
-
 class SurnameFill {
   public:
     // Nothing happens unless the field holds one letter and there is a surname. `fathers` is also one that

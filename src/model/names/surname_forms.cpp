@@ -1,0 +1,78 @@
+#include "model/names/surname_forms.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/text/locale.h"
+
+namespace {
+
+// How his surname ends, and how hers does.
+constexpr std::pair<std::u16string_view, std::u16string_view> Endings[] = {
+    // Polish, Czech, Slovak
+    {u"ki", u"ka"},
+    {u"ý", u"á"},
+    {u"", u"ová"},
+    {u"a", u"ová"},
+    {u"ek", u"ková"},
+    {u"ec", u"cová"},
+    // Russian, Ukrainian, Bulgarian
+    {u"ov", u"ova"},
+    {u"ev", u"eva"},
+    {u"in", u"ina"},
+    {u"sky", u"skaya"},
+    {u"skiy", u"skaya"},
+    {u"skyi", u"ska"},
+    {u"oy", u"aya"},
+    {u"ов", u"ова"},
+    {u"ев", u"ева"},
+    {u"ёв", u"ёва"},
+    {u"ин", u"ина"},
+    {u"ий", u"ая"},
+    {u"ый", u"ая"},
+    {u"ой", u"ая"},
+    {u"кий", u"ка"},
+    // Lithuanian, Latvian
+    {u"as", u"aitė"},
+    {u"as", u"ienė"},
+    {u"is", u"ytė"},
+    {u"is", u"ienė"},
+    {u"ys", u"ytė"},
+    {u"ys", u"ienė"},
+    {u"us", u"utė"},
+    {u"us", u"ienė"},
+    {u"ņš", u"ņa"},
+    // Greek
+    {u"poulos", u"poulou"},
+    {u"akis", u"aki"},
+    {u"idis", u"idou"},
+    {u"πουλος", u"πούλου"},
+    {u"άκης", u"άκη"},
+    {u"ίδης", u"ίδου"},
+};
+
+bool IsSame(std::u16string_view one, std::u16string_view other) {
+    return Locale_StringCompare(one, other, IgnoreCaseAndAccents) == 0;
+}
+
+}  // namespace
+
+std::vector<std::u16string> Surname_Forms(std::u16string_view surname) {
+    std::vector<std::u16string> forms = {std::u16string(surname)};
+    const auto add = [&](std::u16string_view ending, std::u16string_view other) {
+        if (surname.size() <= ending.size() + 1) return;
+        const std::size_t stem = surname.size() - ending.size();
+        if (IsSame(surname.substr(stem), ending))
+            forms.push_back(std::u16string(surname.substr(0, stem)).append(other));
+    };
+    for (const auto& [his, hers] : Endings) {
+        add(his, hers);
+        add(hers, his);
+    }
+    return forms;
+}
+
+bool Surname_IsFormOf(std::u16string_view surname, std::u16string_view other) {
+    return std::ranges::any_of(Surname_Forms(other),
+                               [&](const std::u16string& form) { return IsSame(form, surname); });
+}
