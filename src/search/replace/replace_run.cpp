@@ -1,6 +1,7 @@
 #include "search/replace/replace_run.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -36,6 +37,30 @@ std::u16string Replace_Splice(const std::u16string& text, std::span<const TextSp
     return spliced.append(text, from);
 }
 
+// Where a place of the text lies after the replacement. None when it was in the midst of what was replaced,
+// and neither side of it stands there again.
+std::optional<std::size_t> PlaceAfter(std::u16string_view text, std::size_t place,
+                                      std::span<const TextSpan> occurrences,
+                                      std::u16string_view replacement) {
+    std::size_t moved = place;
+    for (const TextSpan& occurrence : occurrences) {
+        if (occurrence.start >= place) break;
+        if (occurrence.End() <= place) {
+            moved += replacement.size() - occurrence.length;
+            continue;
+        }
+        const std::u16string_view before = text.substr(occurrence.start, place - occurrence.start),
+                                  behind = text.substr(place, occurrence.End() - place);
+        std::size_t at = replacement.rfind(behind);
+        if (at == replacement.npos || (at && behind[0] != u' ' && replacement[at - 1] != u' ')) {
+            if (!replacement.starts_with(before)) return {};
+            at = before.size();
+        }
+        moved += at - before.size();
+    }
+    return moved;
+}
+
 // A name is read anew from its text, but what replaces a part of the surname is surname, and the rest stays
 // what it was: "Karl Halsen" becomes "Karl \Halsen Berg\". "Jr." ends a name wherever it comes from.
 std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> occurrences,
@@ -44,23 +69,21 @@ std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> 
     const NameValue old = Name_SetText(text), name = Name_SetText(spliced);
     const std::u16string_view old_surname = Name_GetPart(old, NameSurname);
     if (old_surname.empty() || Name_GetPart(old, NameGiven).empty()) return spliced;
-    std::size_t first = old.parts[NameSurname].first, end = first + old_surname.size();
-    const std::size_t old_first = first, old_end = end;
-    for (const TextSpan& occurrence : occurrences) {
-        const bool is_before = occurrence.End() <= old_first, is_behind = occurrence.start >= old_end;
-        if (!is_before && !is_behind && (occurrence.start < old_first || occurrence.End() > old_end))
-            return spliced;  // of more parts than the surname
-        const std::size_t longer = replacement.size() - occurrence.length;
-        if (is_before) first += longer;
-        if (!is_behind) end += longer;
-    }
-    std::u16string surname = spliced.substr(first, end - first);
+    const std::size_t old_first = old.parts[NameSurname].first;
+    const auto place = [&](std::size_t at) { return PlaceAfter(text, at, occurrences, replacement); };
+    const auto begin = place(old_first), behind = place(old_first + old_surname.size());
+    if (!begin || !behind || *begin >= *behind) return spliced;
+    std::u16string_view surname = std::u16string_view(spliced).substr(*begin, *behind - *begin);
+    surname = surname.substr(0, surname.find(u','));
     for (std::size_t blank; (blank = surname.rfind(u' ')) != surname.npos;) {
-        if (!Name_IsEnding(std::u16string_view(surname).substr(blank + 1))) break;
-        surname.resize(surname.find_last_not_of(u" ,", blank) + 1);
+        const std::u16string_view word = surname.substr(blank + 1);
+        if (!Name_IsGeneration(word) && !Name_IsNeverAName(word)) break;
+        surname = surname.substr(0, surname.find_last_not_of(u' ', blank) + 1);
     }
-    if (Name_GetPart(name, NameSurname) == surname || spliced.find(u'\\') != spliced.npos) return spliced;
-    return spliced.substr(0, first) + u'\\' + surname + u'\\' + spliced.substr(first + surname.size());
+    if (surname.empty() || Name_GetPart(name, NameSurname) == surname || spliced.find(u'\\') != spliced.npos)
+        return spliced;
+    return spliced.substr(0, *begin) + u'\\' + std::u16string(surname) + u'\\' +
+           spliced.substr(*begin + surname.size());
 }
 
 std::u16string WithFullBreaks(std::u16string_view text) {
