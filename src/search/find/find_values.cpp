@@ -107,7 +107,8 @@ struct Compiler {
     std::optional<SearchCriterion> Words(std::u16string& text) const {
         if (text == u"=") return Crit_AddText(field, Compare::Empty);
         if (text == u"!=") return Crit_AddText(field, Compare::NotEmpty);
-        if (text.starts_with(u"=") || text.starts_with(u"!=")) return Refuse(Text::FindSignWithWords);
+        if (std::u16string after = text; TakeSign(after) != Compare::None)
+            return Refuse(Text::FindSignWithWords);
         try {
             return Crit_AddText(field, Compare::Contains, text);
         } catch (const ProgramError& error) {

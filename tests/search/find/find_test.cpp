@@ -67,11 +67,12 @@ TEST_F(Finding, WhatContradictsItselfIsRefused) {
         const char16_t* typed;
         int told;
     } cases[] = {
-        {IND_DATE_0, u" ", Text::FindNoValue},        {IND_DATE_0, u"< 1850 .. 1900", Text::FindBadValue},
-        {IND_DATE_0, u"1850 ..", Text::FindBadValue}, {IND_DATE_0, u"> bef 1850", Text::FindBadValue},
-        {IND_DATE_0, u"!=1850", Text::FindBadValue},  {IND_DATE_0, u"1900 .. 1850", Text::FindNobody},
-        {IND_HEIGHT, u"0 .. 0", Text::FindBadValue},  {IND_HEIGHT, u"tall", Text::FindBadValue},
-        {IND_LINE_0, u"=Oslo", Text::FindSignWithWords},  {IND_NAME, u"!= Berg", Text::FindSignWithWords}};
+        {IND_DATE_0, u" ", Text::FindNoValue},           {IND_DATE_0, u"< 1850 .. 1900", Text::FindBadValue},
+        {IND_DATE_0, u"1850 ..", Text::FindBadValue},    {IND_DATE_0, u"> bef 1850", Text::FindBadValue},
+        {IND_DATE_0, u"!=1850", Text::FindBadValue},     {IND_DATE_0, u"1900 .. 1850", Text::FindNobody},
+        {IND_HEIGHT, u"0 .. 0", Text::FindBadValue},     {IND_HEIGHT, u"tall", Text::FindBadValue},
+        {IND_LINE_0, u"=Oslo", Text::FindSignWithWords}, {IND_NAME, u"!= Berg", Text::FindSignWithWords},
+        {IND_NAME, u"> Berg", Text::FindSignWithWords}};
     for (const auto& c : cases) {
         EXPECT_FALSE(Compile(c.field, c.typed)) << ToUtf8(c.typed);
         EXPECT_EQ(user.told, c.told) << ToUtf8(c.typed);
