@@ -11,6 +11,7 @@
 #include "model/names/record_names.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/system.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
 #include "storage/pages/undo.h"
@@ -243,9 +244,9 @@ void MoreAbout_ShowTitle(const MoreAbout& view) {
         const FamilyFile& file = *view.file;
         const std::u16string format = String_Load(Text::FirstMoreAboutTitle + view.kind - FactsPage);
         title = view.record.marriage
-                    ? Text_Format(format, {Field_MarriageWord(&file, number),
-                                           Rec_CoupleName(file, number, 0, {.placeholder = true})})
-                    : Text_Format(format, {Rec_IndName(file, number, NameFull)});
+                    ? Text_Sentence(format, {Field_MarriageWord(&file, number),
+                                             Rec_CoupleName(file, number, 0, {.placeholder = true})})
+                    : Text_Sentence(format, {Rec_IndName(file, number, NameFull)});
     }
     Dialog_SetItemText(view.window, Title, title);
 }

@@ -6,6 +6,7 @@
 #include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
 #include "model/fields/field_values.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/controls/controls.h"
 #include "viewkit/dialogs/dialog_object.h"
 
@@ -53,7 +54,7 @@ class NewParentsDialog : public DialogObject {
     }
 
     void Format(int id, const std::vector<TextArg>& arguments) const {
-        SetText(id, Text_Format(Text(id), arguments));
+        SetText(id, Text_Sentence(Text(id), arguments));
     }
 
     std::size_t Choice() const { return static_cast<std::size_t>(choice_ - BothNew); }

@@ -5,6 +5,7 @@
 #include "model/fields/fields.h"
 #include "model/names/record_names.h"
 #include "model/sources/footnote.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/file/preferences.h"
@@ -35,9 +36,9 @@ class SourcesDialog : public BrowsingDialog {
         const RecordRef record = fact_.record;
         const std::u16string whose = record.marriage ? Rec_CoupleName(file_, record.number, 0, {})
                                                      : Rec_IndName(file_, record.number, NameFull);
-        Window_SetText(window(), Text_Format(String_Load(Text::CitationCaption),
-                                             {PositionText(edit_.Position(), edit_.Count()),
-                                              Field_FactCaption(file_, fact_.code), whose}));
+        Window_SetText(window(), Text_Sentence(String_Load(Text::CitationCaption),
+                                               {PositionText(edit_.Position(), edit_.Count()),
+                                                Field_FactCaption(file_, fact_.code), whose}));
         Load(TitleField, Title(), TitleLimit, read_only_);
         Load(PageField, citation.page, PageLimit, read_only_);
         Load(TextField, citation.text, TextLimit, read_only_);

@@ -7,6 +7,7 @@
 #include "model/people/included_people.h"
 #include "model/people/record_sort.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "reports/columns/item_cells.h"
 #include "storage/styles/style.h"
 #include "tables/items/custom_sort.h"
@@ -84,7 +85,7 @@ class CustomRows : public RptRows {
         const Occurrence occurrence = occurrences_[row * facts_.size() + fact];
         if (occurrence.index < 0) return {};
         const std::u16string text = cells_.Text(person, column, occurrence.index);
-        return occurrence.numbered ? Text_Format(u"%d: %s", {occurrence.index + 1, text}) : text;
+        return occurrence.numbered ? Text_Sentence(u"%d: %s", {occurrence.index + 1, text}) : text;
     }
 
   private:

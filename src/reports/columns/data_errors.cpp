@@ -11,6 +11,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "reports/columns/report_rows.h"
 #include "search/rules/data_rules.h"
@@ -116,8 +117,8 @@ class Scan {
             const RecordNo husband = Rec_GetHusband(file_, marriage);
             if (husband && husband != who_ && !name.surname.empty() &&
                 name.surname == Name_GetPart(Ind_GetName(file_, husband), NameSurname))
-                AddWords(
-                    Text_Format(String_Load(Text::HusbandsSurname), {Rec_IndName(file_, husband, NameFull)}));
+                AddWords(Text_Sentence(String_Load(Text::HusbandsSurname),
+                                       {Rec_IndName(file_, husband, NameFull)}));
         }
     }
 
@@ -195,8 +196,8 @@ class Scan {
         const auto check = [&](FIELDCODE field) {
             if (Ind_GetFactLine(file_, who_, field) &&
                 IsAllCapitals(Rec_GetFieldText(file_, IndRef(who_), field)))
-                AddWords(Text_Format(String_Load(Text::AllCapitals),
-                                     {Field_GetCaption(&file_, field, Caption::Heading)}));
+                AddWords(Text_Sentence(String_Load(Text::AllCapitals),
+                                       {Field_GetCaption(&file_, field, Caption::Heading)}));
         };
         for (FIELDCODE field = IND_LINE_0; field <= IND_LINE_14; ++field) check(field);
         check(IND_DEATH_CAUSE);

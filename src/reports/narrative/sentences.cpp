@@ -107,7 +107,7 @@ RichPiece Sentences::GivenName(RecordNo individual) const {
     const std::u16string_view given = Name_GetPart(name, NameGiven);
     // "Rev." or "J." alone names nobody.
     const bool stands_alone = !given.empty() && given.back() != u'.';
-    return stands_alone ? RichPiece(given) : RichPiece(Rec_IndName(file_, individual, NameFull));
+    return Rich_Format(u"%s1", {stands_alone ? given : Rec_IndName(file_, individual, NameFull)});
 }
 
 bool Sentences::NeedsName(RecordNo individual, RecordNo partner) const {

@@ -11,6 +11,7 @@
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "search/rules/title_rules.h"
 #include "texts/search.h"
@@ -308,5 +309,5 @@ std::u16string DataRule_ErrorText(int outcome, const FamilyFile& file, RecordNo 
     if (names == DateRule::Relative && individual) name = Rec_IndName(file, individual, NameFull);
     if (names == DateRule::Couple && marriage)
         name = Rec_CoupleName(file, marriage, 0, {.placeholder = true});
-    return String_Trim(Text_Format(String_Load(static_cast<std::uint32_t>(text)), {name}));
+    return String_Trim(Text_Sentence(String_Load(static_cast<std::uint32_t>(text)), {name}));
 }

@@ -5,6 +5,9 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
+
+#include "texts/shared.h"
 
 namespace {
 
@@ -84,7 +87,14 @@ bool Text_RunsFromRight(std::u16string_view paragraph) {
 }
 
 std::u16string Text_AsPiece(std::u16string words) {
-    return Text_HasFromRight(words) ? TextPieceBegin + std::move(words) + TextPieceEnd : words;
+    if (!Text_HasFromRight(words)) return words;
+    const std::u16string joint = u' ' + String_Load(Text::And) + u' ';
+    for (std::size_t at = words.find(joint); at != words.npos; at = words.find(joint, at + 1)) {
+        const std::size_t next = at + joint.size();
+        if (at > 0 && next < words.size() && IsFromRight(words[at - 1]) && IsFromRight(words[next]))
+            return Text_AsPiece(words.substr(0, at)) + joint + Text_AsPiece(words.substr(next));
+    }
+    return TextPieceBegin + std::move(words) + TextPieceEnd;
 }
 
 bool Text_IsDirectionMark(char16_t c) {

@@ -16,7 +16,7 @@ bool Text_RunsFromRight(std::u16string_view paragraph);
 bool Text_HasFromRight(std::u16string_view text);  // some letter
 
 // Words that keep their own order, and leave that of the text around them alone. Others than those from right
-// to left come back as they are.
+// to left come back as they are. Two names with the program's "and" between them are two pieces.
 inline constexpr char16_t TextPieceBegin = 0x2068, TextPieceEnd = 0x2069;
 std::u16string Text_AsPiece(std::u16string words);
 std::u16string Text_WithoutPieces(std::u16string_view text);
