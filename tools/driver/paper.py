@@ -86,7 +86,6 @@ class Page:
         self.clips = [(0, 0, width, height)]
         self.points, self.curved, self.clipping = [], False, False
         self.fill = self.stroke = self.pen = self.opacity = ""
-        self.instead = None  # of the letters that are drawn
         operands = []
         for token in TOKEN.findall(file.unpacked(file.follow(body, b"Contents"))):
             act = getattr(self, "do_" + token.decode("latin-1").replace("*", ""), None)
@@ -214,12 +213,6 @@ class Page:
         self.face, self.letters, self.widths = self.file.font(self.body, name[1:])
         self.size = float(size)
 
-    def do_BDC(self, *content):
-        self.instead = bytes.fromhex(content[-2][5:-1].decode()).decode("utf-16-be")
-
-    def do_EMC(self):
-        self.instead = None
-
     def do_Tj(self, *parts):
         text, start = "", self.pen_at
         for part in parts:
@@ -238,8 +231,6 @@ class Page:
     do_TJ = do_Tj
 
     def write(self, text, start):
-        if self.instead is not None:
-            text, self.instead = self.instead, ""
         ends = [(self.x + x * self.across[0], self.y + x * self.across[1]) for x in (start, self.pen_at)]
         look = f"{self.face} {self.size:.3g}{self.fill}"
         if self.goes_on(ends[0]):  # in another font

@@ -89,74 +89,46 @@ QList<QTextLayout::FormatRange> UprightParts(const QFont& font, const QString& t
     return parts;
 }
 
-bool RunsFromRight(const QString& text) {
-    return std::ranges::any_of(text.toStdU32String(), [](char32_t c) {
-        const QChar::Direction direction = QChar::direction(c);
-        return direction == QChar::DirR || direction == QChar::DirAL || direction == QChar::DirRLO;
-    });
+// What a font draws for a letter, or for several that it joins or puts in another order.
+struct Sign {
+    QGlyphRun glyphs;
+    QString letters;
+};
+
+// Readers of a PDF file turn letters from right to left round, or don't: for two that are drawn as one they
+// would have to agree. Most such pairs have a character of their own, which readers take apart. What parts
+// two letters without a gap, as in Persian names, is drawn as a blank, and they know it only as that.
+QString InOneCharacter(const QString& letters) {
+    static const QHash<QString, QChar> characters = [] {
+        QHash<QString, QChar> all{{QStringLiteral(u"\u200C"), u' '}};
+        for (char16_t c = 0xFB1D; c <= 0xFEFC; ++c)
+            if (const QString parts = QChar(c).decomposition(); parts.size() > 1) all.insert(parts, c);
+        return all;
+    }();
+    const auto found = characters.constFind(letters);
+    return found == characters.constEnd() ? letters : QString(*found);
 }
 
-// Those that have a glyph of their own: not the ones that the font joins, nor brackets that may be turned.
-QHash<quint32, char32_t> LettersOfGlyphs(const QRawFont& font, const QString& text) {
-    QHash<quint32, char32_t> letters;
-    const bool turns = RunsFromRight(text);
-    if (font.fontTable("head").isEmpty()) return letters;  // Qt's boxes: one glyph for all letters
-    for (const char32_t letter : (text + text.normalized(QString::NormalizationForm_C)).toStdU32String()) {
-        if (IsMark(letter) || (turns && QChar::hasMirrored(letter))) continue;
-        for (const quint32 glyph : font.glyphIndexesForString(QString::fromUcs4(&letter, 1)))
-            if (glyph != 0) letters.insert(glyph, letter);
-    }
-    return letters;
-}
-
-// The letters of glyphs that the font doesn't tell, as those inside an Arabic word. Qt knows where the glyph
-// of each letter is; `left` is where the line begins. Letters drawn as one stay unnamed.
-void NameGlyphs(const QTextLine& line, const QString& text, double left, std::vector<GlyphRow>& rows) {
-    const auto find = [&](const QRawFont& font, quint32 glyph, double x) -> char32_t* {
-        for (GlyphRow& row : rows)
-            for (std::size_t i = 0; row.font == font && i < row.glyphs.size(); ++i)
-                if (row.glyphs[i] == glyph && std::abs(row.places[i].x() - x) < 0.01) return &row.letters[i];
-        return nullptr;
+// In the order of reading, as some readers of a PDF file copy it.
+std::vector<Sign> SignsOf(const QTextLine& line, const QString& text) {
+    const auto begins_alike = [](const QGlyphRun& a, const QGlyphRun& b) {
+        return a.rawFont() == b.rawFont() && a.glyphIndexes()[0] == b.glyphIndexes()[0] &&
+               a.positions()[0] == b.positions()[0];
     };
-    const char32_t* last_named = nullptr;
+    std::vector<Sign> signs;
     for (int at = 0; at < text.size(); ++at) {
-        const QList<QGlyphRun> runs = line.glyphRuns(at, 1);
-        if (text[at].isSurrogate() || IsMark(text[at].unicode()) || runs.size() != 1 ||
-            runs[0].glyphIndexes().size() != 1)
-            continue;
-        char32_t* const letter = find(runs[0].rawFont(), runs[0].glyphIndexes()[0],
-                                      (runs[0].positions()[0].x() - left) / kLayoutSize);
-        if (!letter || (*letter != 0 && letter != last_named)) continue;
-        *letter = letter == last_named ? 0 : text[at].unicode();
-        last_named = letter;
-    }
-}
-
-// Do the letters of the glyphs, one after the other, say the text? From right to left they needn't: readers
-// turn them round, and would do it with the text, too.
-bool SayText(const std::vector<GlyphRow>& rows, const QString& text) {
-    std::u32string said;
-    for (const GlyphRow& row : rows) said.append(row.letters.begin(), row.letters.end());
-    return said == text.toStdU32String() || RunsFromRight(text);
-}
-
-// In the order of reading. Qt has words from right to left in the order of their places, and some readers of
-// a PDF file copy them as they come.
-QList<QGlyphRun> GlyphRuns(const QTextLine& line, const QString& text, bool named) {
-    if (!named || !RunsFromRight(text)) return line.glyphRuns();
-    const auto in_word = [](QChar c) { return c.isLetter() || c.isSurrogate(); };
-    const auto goes_along = [](QChar c) {
-        return c.isMark() || (c.category() == QChar::Other_Format && !IsMark(c.unicode()));
-    };
-    QList<QGlyphRun> runs;
-    for (int at = 0, end; at < text.size(); at = end) {
-        end = at + 1;
         if (IsMark(text[at].unicode())) continue;  // Qt has a blank without width for it
-        while (end < text.size() && (goes_along(text[end]) || (in_word(text[at]) && in_word(text[end]))))
-            ++end;
-        runs += line.glyphRuns(at, end - at);
+        // For each letter of a sign Qt tells how that begins, for the last one all of it.
+        const QList<QGlyphRun> runs = line.glyphRuns(at, 1);
+        if (runs.isEmpty() || runs[0].glyphIndexes().isEmpty()) continue;
+        if (signs.empty() || !begins_alike(signs.back().glyphs, runs[0])) signs.emplace_back();
+        signs.back().glyphs = runs[0];
+        signs.back().letters += text[at];
     }
-    return runs;
+    for (Sign& sign : signs)
+        if (sign.glyphs.isRightToLeft() && sign.glyphs.glyphIndexes().size() == 1)
+            sign.letters = InOneCharacter(sign.letters);
+    return signs;
 }
 
 }  // namespace
@@ -322,29 +294,29 @@ void Typeface::LayOut(std::u16string_view text, double gap, bool named, ShapedTe
     if (!line.isValid()) return;
     const double left = line.naturalTextRect().left();
     const double baseline = line.y() + line.ascent();
-    out.width += line.naturalTextWidth() / kLayoutSize;
-    for (const QGlyphRun& run : GlyphRuns(line, line_text, named)) {
-        GlyphRow row;
-        row.font = run.rawFont();
-        row.pictures = HasPictures(row.font);
+    out.width += line.horizontalAdvance() / kLayoutSize;  // not how far the last letter leans over
+    const auto add = [&](const QGlyphRun& run, const std::u32string& letters) {
         const QList<quint32> glyphs = run.glyphIndexes();
         const QList<QPointF> places = run.positions();
-        const QHash<quint32, char32_t> letters =
-            named ? LettersOfGlyphs(row.font, line_text) : QHash<quint32, char32_t>();
-        for (qsizetype i = 0; i < glyphs.size(); ++i) {
-            row.glyphs.push_back(glyphs[i]);
-            row.letters.push_back(letters.value(glyphs[i]));
-            row.places.emplace_back((places[i].x() - left) / kLayoutSize,
-                                    (places[i].y() - baseline) / kLayoutSize);
-        }
-        out.rows.push_back(std::move(row));
-    }
-    if (!named) return;
-    if (std::ranges::any_of(out.rows, [](const GlyphRow& row) {
-            return std::ranges::find(row.letters, char32_t{0}) != row.letters.end();
-        }))
-        NameGlyphs(line, line_text, left, out.rows);
-    if (!SayText(out.rows, line_text)) out.text = line_text;
+        const bool one_to_one = letters.size() == 1 && glyphs.size() == 1;
+        // Accents from right to left stay by themselves, as readers know them.
+        const bool is_sign =
+            named && !one_to_one && !(run.isRightToLeft() && std::ssize(letters) == glyphs.size());
+        const bool known = !out.rows.empty() && out.rows.back().font == run.rawFont();
+        if (!known || is_sign || out.rows.back().is_sign)
+            out.rows.push_back({.font = run.rawFont(),
+                                .is_sign = is_sign,
+                                .pictures = known ? out.rows.back().pictures : HasPictures(run.rawFont())});
+        GlyphRow& row = out.rows.back();
+        row.letters += letters;
+        row.glyphs.insert(row.glyphs.end(), glyphs.begin(), glyphs.end());
+        for (const QPointF place : places)
+            row.places.push_back((place - QPointF(left, baseline)) / kLayoutSize);
+    };
+    if (named)
+        for (const Sign& sign : SignsOf(line, line_text)) add(sign.glyphs, sign.letters.toStdU32String());
+    else
+        for (const QGlyphRun& run : line.glyphRuns()) add(run, {});
 }
 
 QPainterPath Typeface::OutlineOf(const QRawFont& font, quint32 glyph) {

@@ -4,11 +4,15 @@
 
 #include <QHash>
 #include <QRawFont>
+#include <array>
+#include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "platform/ui/internal/outline_font.h"
 #include "platform/ui/internal/pdf_file.h"
+#include "platform/ui/internal/typeface.h"
 
 struct PdfGlyph {
     int font = 0;  // from 1: "/F1"
@@ -20,9 +24,10 @@ struct PdfGlyph {
 class PdfFonts {
   public:
     bool Allows(const QRawFont& font) { return FaceOf(font).allowed; }  // its maker, that files hold it
-    // Where the glyph is found in the file. `letter` is what a reader copies for it; 0 when it isn't known,
-    // as with joined letters.
+    // Where the glyph is found in the file. `letter` is what a reader copies for it.
     const PdfGlyph& Find(const QRawFont& font, quint32 glyph, char32_t letter);
+    // In the file, the glyphs of a sign are one: not all readers could copy its letters otherwise.
+    const PdfGlyph& FindSign(const GlyphRow& sign);
     QByteArray Write(PdfFile& file) const;  // -> the dictionary that names them
 
   private:
@@ -37,10 +42,10 @@ class PdfFonts {
         bool thick = false;
         int font = 0;  // that still has room
         QHash<quint64, PdfGlyph> glyphs;
-        QHash<quint32, char32_t> joined;  // see FormsOfGlyphs
+        std::map<std::u32string, PdfGlyph> signs;
     };
     Face& FaceOf(const QRawFont& font);
-    PdfGlyph Add(Face& face, quint32 glyph, char32_t letter);
+    PdfGlyph Add(Face& face, const GlyphRow& sign);
     static QByteArray Describe(PdfFile& file, const Font& font, int number);
 
     std::vector<Font> fonts_;

@@ -9,6 +9,7 @@
 #include <QRawFont>
 #include <array>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -36,9 +37,10 @@ struct FaceMetrics {
 struct GlyphRow {
     QRawFont font;  // in any size
     std::vector<quint32> glyphs;
-    std::vector<char32_t> letters;  // that they stand for, where they are named; 0 for unknown ones
     std::vector<QPointF> places;
-    bool pictures = false;  // some glyphs have no outline
+    std::u32string letters;  // that they stand for, where they are named: one for each glyph, or
+    bool is_sign = false;    // all glyphs together for all letters, which the font joins or puts in order
+    bool pictures = false;   // some glyphs have no outline
 };
 
 // A glyph that is a picture, as emoji and the letters of fonts made for screens are, and its place beside the
@@ -52,7 +54,6 @@ struct ShapedText {
     std::vector<GlyphRow> rows;
     double width = 0;
     bool named = false;  // the glyphs have their letters
-    QString text;        // where these don't tell it
 };
 
 class Typeface {
@@ -101,6 +102,7 @@ class Typeface {
     std::array<std::unique_ptr<GlyphPage>, 256> pages_;
     ShapedText simple_;                   // the last text without need for a layout
     QHash<QString, ShapedText> layouts_;  // the others
+    QHash<char32_t, double> heights_;     // see Height
 };
 
 struct FontHandle {

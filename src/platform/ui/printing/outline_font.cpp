@@ -82,10 +82,12 @@ QByteArray OutlineFont_Make(const QByteArray& name, const std::vector<OutlineGly
     QByteArray codes(1, 0), char_set(1, 0);
     codes += static_cast<char>(count);
     for (int i = 0; i < count; ++i) {
-        // Readers know the letter by the part before the dot.
-        const QByteArray letter = QByteArray::number(static_cast<uint>(glyphs[i].letter), 16).toUpper();
-        names.push_back((glyphs[i].letter ? "u" + letter.rightJustified(4, '0') + "." : "g") +
-                        QByteArray::number(i));
+        // Readers know the letters by the part before the dot.
+        QByteArray name;
+        for (const char32_t letter : glyphs[i].letters)
+            name += (name.isEmpty() ? "u" : "_u") +
+                    QByteArray::number(static_cast<uint>(letter), 16).toUpper().rightJustified(4, '0');
+        names.push_back(name + "." + QByteArray::number(i));
         outlines.push_back(Outline(glyphs[i]));
         codes += static_cast<char>(glyphs[i].code);
         AddBigEndian(char_set, kStandardNames + i, 2);

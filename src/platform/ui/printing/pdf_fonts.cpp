@@ -29,27 +29,6 @@ QPainterPath Outline(const QRawFont& font, quint32 glyph) {
         .map(Typeface::Sized(font, pixels).pathForGlyph(glyph));
 }
 
-// The forms that letters take inside an Arabic word, and letters drawn as one, have characters of their own,
-// which nobody types.
-constexpr char16_t kFirstForm = 0xFB00, kLastForm = 0xFEFC;
-
-QString LettersIn(char32_t letter) {
-    const QString text = QString::fromUcs4(&letter, 1);
-    if (letter < kFirstForm || letter > kLastForm) return text;
-    const QString plain = text.normalized(QString::NormalizationForm_KC);
-    // Readers take joined letters apart themselves. From right to left they don't agree which comes first.
-    return plain.size() == 1 || !text.isRightToLeft() ? plain : text;
-}
-
-QHash<quint32, char32_t> FormsOfGlyphs(const QRawFont& font) {
-    QHash<quint32, char32_t> forms;
-    for (char16_t form = kFirstForm; form <= kLastForm; ++form) {
-        const QList<quint32> glyphs = font.glyphIndexesForString(QString(QChar(form)));
-        if (glyphs.size() == 1 && glyphs[0] != 0) forms.insert(glyphs[0], form);
-    }
-    return forms;
-}
-
 std::uint8_t FreeCode(const std::array<bool, 256>& taken, char32_t letter) {
     if (letter >= ' ' && letter < 0x7F && !taken[letter]) return static_cast<std::uint8_t>(letter);
     // Codes of plain letters go last: they may still come.
@@ -64,9 +43,8 @@ QByteArray LettersOf(const std::vector<OutlineGlyph>& glyphs) {
         "/CIDInit/ProcSet findresource begin 12 dict begin begincmap/CMapName/Letters def/CMapType 2 def\n"
         "1 begincodespacerange<00><FF>endcodespacerange\n";
     for (const OutlineGlyph& glyph : glyphs) {
-        const char32_t letter = glyph.letter ? glyph.letter : char32_t{QChar::ReplacementCharacter};
         map += "1 beginbfchar<" + QByteArray(1, static_cast<char>(glyph.code)).toHex() + ">" +
-               Pdf_Text(LettersIn(letter)).replace("<FEFF", "<") + "endbfchar\n";
+               Pdf_Text(QString::fromStdU32String(glyph.letters)).replace("<FEFF", "<") + "endbfchar\n";
     }
     return map + "endcmap end end";
 }
@@ -98,25 +76,39 @@ const PdfGlyph& PdfFonts::Find(const QRawFont& font, quint32 glyph, char32_t let
     Face& face = FaceOf(font);
     const quint64 key = static_cast<quint64>(letter) << 32 | glyph;
     const auto found = face.glyphs.constFind(key);
-    return found != face.glyphs.constEnd() ? *found : *face.glyphs.insert(key, Add(face, glyph, letter));
+    if (found != face.glyphs.constEnd()) return *found;
+    return *face.glyphs.insert(key, Add(face, {.glyphs = {glyph}, .places = {{}}, .letters = {letter}}));
 }
 
-PdfGlyph PdfFonts::Add(Face& face, quint32 glyph, char32_t letter) {
-    if (letter == 0) {
-        if (face.joined.isEmpty()) face.joined = FormsOfGlyphs(face.face);
-        letter = face.joined.value(glyph);
+const PdfGlyph& PdfFonts::FindSign(const GlyphRow& sign) {
+    Face& face = FaceOf(sign.font);
+    std::u32string key = sign.letters;
+    for (std::size_t i = 0; i < sign.glyphs.size(); ++i) {
+        const QPoint from_first = ((sign.places[i] - sign.places[0]) * kUnits).toPoint();
+        key += {sign.glyphs[i], static_cast<char32_t>(from_first.x()), static_cast<char32_t>(from_first.y())};
     }
+    const auto found = face.signs.find(key);
+    return found != face.signs.end() ? found->second : face.signs.emplace(key, Add(face, sign)).first->second;
+}
+
+PdfGlyph PdfFonts::Add(Face& face, const GlyphRow& sign) {
     if (face.font == 0 || fonts_[face.font - 1].glyphs.size() == 255) {
         fonts_.push_back({face.face, {}});
         face.font = static_cast<int>(fonts_.size());
     }
     Font& font = fonts_[face.font - 1];
-    const QList<QPointF> advances = face.face.advancesForGlyphIndexes({glyph}, QRawFont::UseDesignMetrics);
-    const double width = advances.value(0).x();
-    const std::uint8_t code = FreeCode(font.taken, letter);
-    font.taken[code] = true;
-    font.glyphs.push_back({code, letter, width, Outline(face.face, glyph)});
-    return {face.font, static_cast<char>(code), static_cast<float>(width / kUnits), face.thick};
+    // A code of its own, for a plain letter that letter.
+    OutlineGlyph glyph{FreeCode(font.taken, sign.letters.size() == 1 ? sign.letters[0] : 0), sign.letters};
+    font.taken[glyph.code] = true;
+    for (std::size_t i = 0; i < sign.glyphs.size(); ++i) {
+        const QPointF place = (sign.places[i] - sign.places[0]) * kUnits;
+        const QList<QPointF> advances =
+            face.face.advancesForGlyphIndexes({sign.glyphs[i]}, QRawFont::UseDesignMetrics);
+        glyph.width = std::max(glyph.width, place.x() + advances.value(0).x());
+        glyph.outline.addPath(Outline(face.face, sign.glyphs[i]).translated(place));
+    }
+    font.glyphs.push_back(glyph);
+    return {face.font, static_cast<char>(glyph.code), static_cast<float>(glyph.width / kUnits), face.thick};
 }
 
 QByteArray PdfFonts::Describe(PdfFile& file, const Font& font, int number) {

@@ -159,17 +159,13 @@ bool PdfPage::Write(const ShapedText& text, const QTransform& place, const QColo
         content_ += "Tm ";
         start = {};
     }
-    if (!text.text.isEmpty()) {
-        EndString();
-        content_ += "/Span<</ActualText" + Pdf_Text(text.text).toStdString() + ">>BDC ";
-    }
-    for (const GlyphRow& row : text.rows)
-        for (std::size_t i = 0; i < row.glyphs.size(); ++i)
-            WriteGlyph(fonts.Find(row.font, row.glyphs[i], row.letters[i]),
-                       start + QPointF(row.places[i].x(), -row.places[i].y()) * size, size);
-    if (!text.text.isEmpty()) {
-        EndString();
-        content_ += "EMC ";
+    const auto write = [&](const PdfGlyph& glyph, QPointF at) {
+        WriteGlyph(glyph, start + QPointF(at.x(), -at.y()) * size, size);
+    };
+    for (const GlyphRow& row : text.rows) {
+        if (row.is_sign) write(fonts.FindSign(row), row.places[0]);
+        for (std::size_t i = 0; !row.is_sign && i < row.glyphs.size(); ++i)
+            write(fonts.Find(row.font, row.glyphs[i], row.letters[i]), row.places[i]);
     }
     return true;
 }

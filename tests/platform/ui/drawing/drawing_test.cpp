@@ -191,6 +191,14 @@ TEST(Drawing, TextsMeasureTheSameOnEveryDeviceAndAtEveryZoom) {
     }
 }
 
+// Sentences are put together from parts. The last letter of some leans out far, which left gaps behind names.
+TEST(Drawing, TextsAreAsWideAsTheirParts) {
+    const ScreenDevice device;
+    DC32_SelectFont(device, Font32_Create({.height = -10000, .face = u"DejaVu Sans"}));
+    const auto width = [&](std::u16string_view text) { return G32_GetTextExtentPoint(device, text).cx; };
+    EXPECT_NEAR(width(u"\u0645\u062D\u0645\u062F 1"), width(u"\u0645\u062D\u0645\u062F") + width(u" 1"), 2);
+}
+
 TEST(Drawing, FontsHaveTheWidthsOfTheFamiliesTheyStandFor) {
     const ScreenDevice device;
     const struct {
@@ -598,9 +606,9 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
         u"fianX\u030C office", u"\U00010280\U00010281\U00010282"};  // in no usual font
     const std::string text =
         OutputOf("pdftotext " + Printed([&](Device device) {
+                     DC32_SelectFont(device, Font32_Create({.height = -160, .face = u"DejaVu Sans"}));
                      int y = 0;
                      for (const std::u16string& line : lines) {
-                         DC32_SelectFont(device, Font32_Create({.height = -160, .face = u"DejaVu Sans"}));
                          // As reports do it: each word by itself, and spaces that are stretched.
                          std::u16string_view rest = line;
                          for (int x = 0; !rest.empty(); x += 20) {
@@ -617,6 +625,17 @@ TEST(Printing, ReadersFindTheWordsOfAPdf) {
                  " -");
     for (const std::u16string& line : lines)
         EXPECT_NE(text.find(ToUtf8(line)), text.npos) << ToUtf8(line) << text;
+}
+
+// Three letters of a word are drawn as four glyphs, in another order. Readers that know nothing but the
+// letters of each glyph had question marks there, as in all Tamil and Hindi names.
+TEST(Printing, LettersThatAreDrawnTogetherCanBeCopied) {
+    const std::u16string water = u"\u0E99\u0EC9\u0EB3 office";  // Lao
+    const std::string pages = ReadPages(Printed([&](Device device) {
+        DC32_SelectFont(device, Font32_Create({.height = -160, .face = u"DejaVu Sans"}));
+        DC_ExtTextOut(device, 0, 0, 0, nullptr, water);
+    }));
+    EXPECT_NE(pages.find(ToUtf8(water)), pages.npos) << pages;
 }
 
 // Some readers copy words in the order in which a file has them.
