@@ -104,11 +104,11 @@ class Paginator {
         const CellLines& lines = text.Wrap(cell.text, column.width);
         for (std::size_t i = 0; i < std::max<std::size_t>(lines.lines.size(), 1); ++i) {
             // A child's sex below a single row stays with its name.
-            if (first + i == strips.size())
-                strips.push_back({.height = text.line_height(), .goes_on = cell.slot == SlotNumber});
+            if (first + i == strips.size()) strips.push_back({.goes_on = cell.slot == SlotNumber});
+            strips[first + i].height = std::max(strips[first + i].height, lines.line_height);
             strips[first + i].goes_on |= i > 0 && cell.slot != SlotFull;
             if (i < lines.lines.size() && !lines.lines[i].text.empty())
-                strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, text.line_height()},
+                strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, lines.line_height},
                                                    Text_LineOf(cell.text, lines.lines[i].text),
                                                    look});
         }
@@ -171,11 +171,12 @@ class Paginator {
         const int date_width = text.Wrap(look_.date, look_.page.cx / 2, 1).width;
         const auto add = [&](std::u16string_view words, int left, int right, int most_lines) {
             int y = 0;
-            for (const CellLines::Line& line : text.Wrap(words, right - left, most_lines).lines) {
-                page().texts.push_back({{left, y, right, y + text.line_height()},
+            const CellLines& lines = text.Wrap(words, right - left, most_lines);
+            for (const CellLines::Line& line : lines.lines) {
+                page().texts.push_back({{left, y, right, y + lines.line_height},
                                         Text_LineOf(words, line.text),
                                         {{}, look_.title.font, look_.title.color}});
-                top_ = std::max(top_, (y += text.line_height()) + kBelowTitle);
+                top_ = std::max(top_, (y += lines.line_height) + kBelowTitle);
             }
         };
         add(look_.title.text, 0, look_.page.cx - date_width - (date_width ? 600 : 0), 3);

@@ -17,11 +17,16 @@ int LineHeight(const RenderContext& context, Font font) {
 CellText::CellText(const RenderContext& context, Font font)
     : context_(context), font_(font), line_height_(LineHeight(context, font)) {}
 
+int CellText::line_height(std::u16string_view text) const {
+    if (text.empty()) return line_height_;
+    DC32_SelectFont(context_.measuring, font_);
+    return TextWrap_LineHeight(context_, text);
+}
+
 const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_lines, int hanging) {
     lines_.lines.clear();
-    lines_.line_height = line_height_;
+    lines_.line_height = line_height(text);
     lines_.width = 0;
-    if (!text.empty()) DC32_SelectFont(context_.measuring, font_);
     int indent = 0;
     Paragraph paragraph = TextWrap_Paragraph(text);  // what is left of it
     while (!text.empty() && std::ssize(lines_.lines) < most_lines) {
@@ -55,8 +60,8 @@ const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_li
 int CellText_Draw(const RenderContext& context, const TextItem& item, const Rect& place, int hanging) {
     if (item.text.empty()) return 0;
     CellText cell(context, item.font);
-    const CellLines& lines =
-        cell.Wrap(item.text, place.width(), place.height() / std::max(1, cell.line_height()), hanging);
+    const CellLines& lines = cell.Wrap(item.text, place.width(),
+                                       place.height() / std::max(1, cell.line_height(item.text)), hanging);
     Gfx_SelectFont(context, item.font, item.color);
     DC_SetBkMode(context.drawing, TRANSPARENT);
     DC_SetTextAlign(context.drawing, TA_LEFT);

@@ -74,7 +74,7 @@ AddResult TextBlock_AddText(const RenderContext& context, BoxShape& shape, TextB
     };
 
     DC32_SelectFont(context.measuring, item.font);
-    const int height = TextWrap_LineHeight(context);
+    const int height = TextWrap_LineHeight(context, item.text);
     int indent = 0;
     const auto add = [&](std::u16string_view text, int width) {
         Append(block, {layout.column, width, height,

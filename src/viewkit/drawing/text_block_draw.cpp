@@ -172,7 +172,7 @@ void TextBlock_DrawCells(const RenderContext& context, std::span<TextBlockCell> 
 TextFlow TextBlock_LayoutWideText(const RenderContext& context, const TextItem& item, const Rect& rect,
                                   bool draw) {
     DC32_SelectFont(context.measuring, item.font);
-    const int height = TextWrap_LineHeight(context);
+    const int height = TextWrap_LineHeight(context, item.text);
     const BreakRule breaks;
     std::u16string all(item.text);
     std::ranges::replace(all, u'\t', u' ');

@@ -30,8 +30,8 @@ Paragraph TextWrap_Paragraph(std::u16string_view text) {
     return {text.substr(0, end), text.substr(end).starts_with(u"\r\n") ? std::size_t{2} : std::size_t{1}};
 }
 
-int TextWrap_LineHeight(const RenderContext& context) {
-    return G32_GetTextExtentPoint(context.measuring, u"Q").cy;
+int TextWrap_LineHeight(const RenderContext& context, std::u16string_view text) {
+    return G32_GetLineHeight(context.measuring, text);
 }
 
 int TextWrap_Width(const RenderContext& context, std::u16string_view text, int most) {

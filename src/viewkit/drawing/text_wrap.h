@@ -12,7 +12,9 @@ struct Paragraph {
 };
 Paragraph TextWrap_Paragraph(std::u16string_view text);
 
-int TextWrap_LineHeight(const RenderContext& context);
+// Of each line of the text. Where letters come from a higher font, the room that they need is below them: so
+// texts in other fonts beside them stand on the same line.
+int TextWrap_LineHeight(const RenderContext& context, std::u16string_view text = {});
 // The text's width. More than `most` when it can't fit there: then a long text isn't measured to its end.
 int TextWrap_Width(const RenderContext& context, std::u16string_view text, int most);
 

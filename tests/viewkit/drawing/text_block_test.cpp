@@ -130,6 +130,21 @@ TEST_F(TextTest, NothingIsLostAndNoLineIsTooWide) {
 }
 
 // From the box's edge to its text: past the frame's lines, its notches and the shadow.
+// Those of Tamil and Thai touched each other. Here the font lacks Georgian letters, and the one that has them
+// is a little higher.
+TEST_F(TextTest, LinesAreAsHighAsTheFontsOfTheirLetters) {
+    font = Font32_Create({.height = -10000, .face = u"Times New Roman"});
+    const auto height = [&](std::u16string_view text) {
+        BoxShape shape = Box(1 << 20, 0);
+        TextBlock block;
+        EXPECT_EQ(TextBlock_AddText(context, shape, block, {text, font}, {.lines = 2, .flags = GrowHeight}),
+                  AddResult::Added);
+        return block.height;
+    };
+    EXPECT_EQ(height(u"Nino\nChavchavadze \u2013 \u03BB\u03C3"), 2 * Height());
+    EXPECT_NEAR(height(u"\u10DC\u10D8\u10DC\u10DD\nChavchavadze"), 2 * 11640, 10);
+}
+
 TEST(Boxes, TextsKeepClearOfTheFrame) {
     const struct {
         BoxBorder border;

@@ -165,6 +165,8 @@ struct TextMetrics {  // logical units
     int pitch_and_family = 0;  // 2 vector, 4 scalable
 };
 TextMetrics DC_GetTextMetrics(Device device);
+// What a line of the text takes: more than `height` where letters that the font lacks come from a higher one.
+int G32_GetLineHeight(Device device, std::u16string_view text);
 Size G32_GetTextExtentPoint(Device device, std::u16string_view text);
 int G32_GetCharWidth(Device device, char16_t character);
 

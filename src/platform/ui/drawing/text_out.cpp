@@ -197,6 +197,11 @@ TextMetrics DC_GetTextMetrics(Device device) {
     return metrics;
 }
 
+int G32_GetLineHeight(Device device, std::u16string_view text) {
+    const SizedFont font(device);
+    return Rounded(font.face.Height(text) * font.size);
+}
+
 Size G32_GetTextExtentPoint(Device device, std::u16string_view text) {
     const SizedFont font(device);
     const FaceMetrics& m = font.face.metrics();

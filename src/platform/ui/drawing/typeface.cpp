@@ -235,6 +235,27 @@ double Typeface::Width(std::u16string_view text) {
     return width;
 }
 
+double Typeface::Height(std::u16string_view text) {
+    double most = metrics_.ascent + metrics_.descent;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        if (Find(text[at]).width >= 0) continue;
+        const bool is_pair = QChar::isHighSurrogate(text[at]) && at + 1 < text.size();
+        const std::u16string_view units = text.substr(at, is_pair ? 2 : 1);
+        const char32_t letter = is_pair ? QChar::surrogateToUcs4(units[0], units[1]) : units[0];
+        at += is_pair;
+        if (!QChar::isLetter(letter)) continue;  // signs from other fonts don't move the lines apart
+        auto height = heights_.constFind(letter);
+        if (height == heights_.constEnd()) {
+            double own = 0;
+            for (const GlyphRow& row : Shape(units).rows)
+                own = std::max(own, (row.font.ascent() + row.font.descent()) / row.font.pixelSize());
+            height = heights_.insert(letter, own);
+        }
+        most = std::max(most, *height);
+    }
+    return most;
+}
+
 const ShapedText& Typeface::Shape(std::u16string_view text, double gap, bool named) {
     simple_.rows.resize(1);
     GlyphRow& row = simple_.rows[0];

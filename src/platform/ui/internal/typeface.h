@@ -69,6 +69,8 @@ class Typeface {
     // naming them takes far longer than the rest.
     const ShapedText& Shape(std::u16string_view text, double gap = 0, bool named = false);
     double Width(std::u16string_view text);
+    // Of its lines. Letters that the face lacks come from others, which may be higher.
+    double Height(std::u16string_view text);
 
     static const GlyphPicture& PictureOf(const QRawFont& font, quint32 glyph);
     // Empty for a picture.
