@@ -212,6 +212,8 @@ TEST(GedMarkup, BecomesPlainText) {
         {u"<a href=\"http://x.org\">here</a>", u"here (http://x.org)"},
         {u"<a href='http://x.org'>http://x.org</a>", u"http://x.org"},
         {u"<a name=\"top\">top</a>", u"top"},
+        {u"<p>See <img alt='the grave' SRC=http://x.org/1.jpg> <A HREF=http://x.org>here</A></p>",
+         u"See the grave (http://x.org/1.jpg) here (http://x.org)"},
         {u"<br", u"<br"},
         {u"&amp;&lt;&gt;&quot;&apos;&nbsp;&ndash;&mdash;", u"&<>\"' –—"},
         {u"n&eacute;, Gr&uuml;&szlig;e, &Oslash;ystein&hellip;", u"né, Grüße, Øystein…"},

@@ -56,13 +56,17 @@ bool HasElements(std::u16string_view text) {
     return false;
 }
 
-std::u16string LinkOf(std::u16string_view attributes) {
-    for (const std::u16string_view begin : {u"href=\"", u"href='"})
-        if (const std::size_t at = attributes.find(begin); at != attributes.npos) {
-            const std::u16string_view link = attributes.substr(at + begin.size());
-            return std::u16string(link.substr(0, link.find(begin.back())));
-        }
-    return {};
+// Of ` href="x" SRC=y`; empty for one that isn't there.
+std::u16string ValueOf(std::u16string_view name, std::u16string_view attributes) {
+    std::u16string lower = String_Convert(attributes, CharLower);
+    std::ranges::replace_if(
+        lower, [](char16_t c) { return blanks.find(c) != blanks.npos; }, u' ');
+    const std::size_t at = lower.find(u' ' + std::u16string(name) + u'=');
+    if (at == lower.npos) return {};
+    const std::u16string_view value = attributes.substr(at + name.size() + 2);
+    if (!value.starts_with(u'"') && !value.starts_with(u'\''))
+        return std::u16string(value.substr(0, value.find_first_of(blanks)));
+    return std::u16string(value.substr(1, value.find(value[0], 1) - 1));
 }
 
 // "&amp;", "&eacute;" or "&#233;" -> its character, and where the text goes on. 0 for anything else.
@@ -128,6 +132,7 @@ class PlainText {
     // True when the blanks behind the mark say nothing.
     bool Take(const Mark& mark) {
         if (mark.name == u"a") TakeLink(mark);
+        if (mark.name == u"img") AddPicture(mark);
         if (mark.name == u"sup") is_raised_ = !mark.closes;
         if (mark.StrikesOut()) mark.closes ? CloseBracket() : void(text_ += u'[');
         if (mark.IsCell() && !mark.closes) BeginCell();
@@ -144,7 +149,15 @@ class PlainText {
 
     void TakeLink(const Mark& mark) {
         if (!link_.empty() && !text_.ends_with(link_)) text_ += u" (" + link_ + u")";
-        link_ = mark.closes ? std::u16string() : LinkOf(mark.attributes);
+        link_ = mark.closes ? std::u16string() : ValueOf(u"href", mark.attributes);
+    }
+    // What it shows, and where it is.
+    void AddPicture(const Mark& mark) {
+        const std::u16string shown = ValueOf(u"alt", mark.attributes),
+                             link = ValueOf(u"src", mark.attributes);
+        text_ += shown;
+        if (!link.empty() && !link.starts_with(u"data:"))
+            text_ += (shown.empty() ? u"(" : u" (") + link + u")";
     }
     void CloseBracket() {
         if (text_.ends_with(u'['))
