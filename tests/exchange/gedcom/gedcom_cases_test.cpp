@@ -1184,6 +1184,9 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 2 SOUR Banns
 1 MARR
 2 DATE 1850
+2 _SHAR @I2@
+3 ROLE Witness
+2 _WITN @I2@
 0 @F2@ FAM
 1 HUSB @I2@
 1 EVEN
@@ -1213,6 +1216,8 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 NOTE @NF1@
 0 @NF1@ NOTE
 1 CONC _BANS 1849
+1 CONT Witness: Robert Kennedy Sr.
+1 CONT _WITN: Robert Kennedy Sr.
 0 @F2@ FAM
 1 HUSB @I02@
 1 EVEN

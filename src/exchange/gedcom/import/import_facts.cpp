@@ -235,6 +235,7 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
         case GedNOTE: return fact.notes.push_back(NoteFor(record));
         case GedSOUR: return ReadCitation(fact.citations);
         default:
+            if (NamesPerson()) return ImportAssociate(record);
             if (SaysPrivate()) return void(fact.is_private = true);
             return IsContact(line_) || (!fact.tag && IsForeign(line_)) ? fact.notes.push_back(ReadRemark())
                    : HoldsForeignWords() || (tag && HoldsWords()) ? fact.notes.push_back(ReadForeignRemark())
@@ -246,6 +247,12 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
 bool GedImport::IsForeign(const GedLine& line) {
     return line.tag.starts_with('_') && !Ged_TagByAnyText(line.tag) && !line.IsPointer() &&
            !Ged_IsProgramsOwn(line.tag);
+}
+
+// "2 _WITN @I2@"
+bool GedImport::NamesPerson() {
+    return !tag_ && line_.tag != "OBJE" && !Ged_IsProgramsOwn(line_.tag) &&
+           xrefs_.Record(line_.Pointer(), GedXrefKind::Individual);
 }
 
 // Such as the godparents of a christening.

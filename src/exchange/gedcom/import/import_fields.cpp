@@ -51,6 +51,7 @@ void GedImport::ImportField(RecordRef record) {
     if (IsLeftOut(tag)) return Skip();
     const int flags = Ged_TagFlags(tag);
     const RecordNo n = record.number;
+    if (NamesPerson()) return ImportAssociate(record);
     if (flags & GedTagNote) return ImportNote(record);
     if (flags & GedTagRefNum) return ImportRefNum(record, tag);
     if (!record.marriage) {

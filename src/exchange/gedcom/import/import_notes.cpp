@@ -118,8 +118,10 @@ void GedImport::KeepInNote(RecordRef record, std::u16string_view fact) {
 void GedImport::ImportAssociate(RecordRef record) {
     if (tag_ == GedASSO && IsLeftOut(GedASSO)) return Skip();
     const GedLine line = line_;
-    Associate other{
-        record, xrefs_.Record(line.Pointer(), GedXrefKind::Individual), Ged_TagFactName(tag_), {}};
+    Associate other{record,
+                    xrefs_.Record(line.Pointer(), GedXrefKind::Individual),
+                    tag_ ? Ged_TagFactName(tag_) : ToUtf16(line.tag),
+                    {}};
     if (!other.person && line.Pointer() != GedVoid)
         return LeaveOut(line.IsPointer() ? GedWarnNoRecord : GedWarnNoPointer);
     bool has_role = false;

@@ -143,6 +143,7 @@ class GedImport : public GedCursor {
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
     static bool IsForeign(const GedLine& line);
+    bool NamesPerson();  // the line of another program
     bool HoldsForeignWords() const;
     bool HoldsWords() const;
     void KeepForeignEvent(RecordRef record);
