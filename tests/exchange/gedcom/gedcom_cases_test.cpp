@@ -1229,6 +1229,34 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 _MKIND Friends
 )",
      "Letter\n"},
+    {"Notes that name their sources", R"(0 @I1@ INDI
+1 NAME Ann /Lee/
+1 NOTE Tall
+2 SOUR @S1@
+3 PAGE 5
+1 NOTE @N1@
+0 @N1@ NOTE Kind
+1 SOUR @S1@
+2 PAGE 5
+1 SOUR @S1@
+2 PAGE 6
+0 @S1@ SOUR
+1 TITL Diary
+)",
+     R"(0 @I01@ INDI
+1 NAME Ann /Lee/
+2 SOUR @S1@
+3 PAGE 5
+2 SOUR @S1@
+3 PAGE 6
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Tall
+1 CONT Kind
+0 @S1@ SOUR
+1 TITL Diary
+)",
+     "Diary, 5.\nDiary, 6.\n"},
 };
 // clang-format on
 

@@ -161,7 +161,11 @@ void GedImport::TellLooseEnds() {
             if (record.used) continue;
             const GedLine& line = record.line;
             std::u16string& value = values[line.number] = record.text;
-            for (const Note& note : record.notes) value += (value.empty() ? u"" : u", ") + note.text;
+            const auto add = [&](const std::u16string& text) {
+                value += (value.empty() ? u"" : u", ") + text;
+            };
+            for (const Note& note : record.notes) add(note.text);
+            for (const Citation& source : sources_of_note_records_[id]) add(AllThatItSays(source));
             if (!value.empty())
                 findings.insert({line.number, {GedWarnLooseRecord, line.number, line.tag, value}});
         }
@@ -174,6 +178,7 @@ void GedImport::Finish() {
     TellOwnAncestors();
     MarkTexts();
     SettleNicknames();
+    KeepSourcesOfNotes();
     KeepLongComments();
     StoreNotes();
     WaitBox_SetRange(85, 95);

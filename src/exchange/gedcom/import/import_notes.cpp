@@ -1,4 +1,8 @@
 // Notes, and all that becomes a line of a note because it has no field.
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 #include "exchange/gedcom/import/import_state.h"
 #include "model/fields/field_text.h"
 #include "model/names/name_format.h"
@@ -20,12 +24,14 @@ void GedImport::ScanTextRecord(TextRecords& records) {
     if (!line.id.empty()) records.try_emplace(line.id, std::move(record));
 }
 
-// The same in the second pass, for the log's sake: its text goes to those who refer to it.
+// The same in the second pass, for the log's sake: its text goes to those who refer to it, and so do its
+// sources, which are known only now.
 void GedImport::PassTextRecord(const TextRecords& records) {
     const auto record = records.find(line_.id);
     if (record == records.end() || record->second.line.number != line_.number)
         return LeaveOut(GedWarnLooseRecord);
-    ReadTextRecord();
+    if (TextRecord read = ReadTextRecord(); !read.sources.empty())
+        sources_of_note_records_[record->first] = std::move(read.sources);
 }
 
 GedImport::TextRecord GedImport::ReadTextRecord() {
@@ -34,7 +40,8 @@ GedImport::TextRecord GedImport::ReadTextRecord() {
         ReadRepository(record);
     } else {
         record.text = ReadText();
-        Below(record.line.level, [this](GedTag) { LeaveOut(); });
+        Below(record.line.level,
+              [&](GedTag tag) { tag == GedSOUR ? ReadCitation(record.sources) : LeaveOut(); });
     }
     return record;
 }
@@ -75,6 +82,9 @@ std::u16string GedImport::TextOfNote(const Note& note) {
 std::u16string GedImport::NoteFor(RecordRef record) {
     const GedLine line = line_;
     const std::u16string text = ReadNote();
+    Below(line.level, [&](GedTag tag) {
+        tag == GedSOUR ? ReadCitation(sources_of_notes_[{record.marriage, record.number}]) : LeaveOut();
+    });
     const bool is_wanted = !IsLeftOut(record.marriage ? GedMrgNote : GedIndNote);
     return is_wanted && (!line.IsPointer() ||
                          held_note_records_.emplace(record.marriage, record.number, line.Pointer()).second)
@@ -137,6 +147,24 @@ void GedImport::ImportAssociate(RecordRef record) {
         }
     });
     associates_.push_back(other);
+}
+
+// A note has no place for its sources, so they are those of the record.
+void GedImport::KeepSourcesOfNotes() {
+    for (const auto& [marriage, number, id] : held_note_records_)
+        if (const auto found = sources_of_note_records_.find(id); found != sources_of_note_records_.end())
+            std::ranges::copy(found->second, std::back_inserter(sources_of_notes_[{marriage, number}]));
+    for (auto& [owner, sources] : sources_of_notes_) {
+        const RecordRef record{owner.second, owner.first};
+        const FIELDCODE field = record.marriage ? MRG_DATE_0 : IND_NAME;
+        std::vector<Citation> known = Cite_Read(file_, record, field, 0), added;
+        for (Citation& source : sources) {
+            if (std::ranges::count(known, source)) continue;
+            known.push_back(source);
+            added.push_back(std::move(source));
+        }
+        AddCitations(record, field, 0, line_, added);
+    }
 }
 
 void GedImport::StoreNotes() {

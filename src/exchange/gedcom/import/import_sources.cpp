@@ -205,6 +205,13 @@ void GedImport::ReadCitedWords(Citation& citation) {
     Append(citation.text, text, u" ");
 }
 
+std::u16string GedImport::AllThatItSays(const Citation& citation) const {
+    std::u16string said = Cite_ReadSource(file_, citation.source).title;
+    for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})
+        Append(said, *text, u", ");
+    return said;
+}
+
 // The note gets what a citation has no room for: transcripts can be long.
 void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
                              std::vector<Citation>& citations) {
@@ -222,9 +229,7 @@ void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, c
         fit(citation.text, text_limit);
         fit(citation.footnote, footnote_limit);
         if (Cite_Add(file_, record, code, citation, occurrence)) continue;
-        std::u16string said = Cite_ReadSource(file_, citation.source).title;
-        for (const std::u16string* text : {&citation.page, &citation.text, &citation.footnote})
-            Append(said, *text, u", ");
+        const std::u16string said = AllThatItSays(citation);
         keep(said);
         Warn(GedWarnCitations, line, said);
     }

@@ -186,6 +186,7 @@ class GedImport : public GedCursor {
         GedLine line;
         std::u16string text;
         std::vector<Note> notes;  // of a repository
+        std::vector<Citation> sources;
         bool used = false;
     };
     using TextRecords = std::unordered_map<std::string_view, TextRecord>;
@@ -206,6 +207,7 @@ class GedImport : public GedCursor {
     std::u16string ReadForeignRemark();
     void KeepInNote(RecordRef record, std::u16string_view fact);
     void ImportAssociate(RecordRef record);
+    void KeepSourcesOfNotes();
     void StoreNotes();
 
     // import_sources.cpp
@@ -216,6 +218,7 @@ class GedImport : public GedCursor {
     void ReadCitation(std::vector<Citation>& citations);
     void ReadCitationLine(Citation& citation, GedTag tag);
     void ReadCitedWords(Citation& citation);
+    std::u16string AllThatItSays(const Citation& citation) const;  // in one line
     void AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
                       std::vector<Citation>& citations);
 
@@ -235,6 +238,8 @@ class GedImport : public GedCursor {
     // By "of a marriage" and:
     std::map<std::pair<bool, RecordNo>, std::u16string> notes_;                 // stored at the end
     std::set<std::tuple<bool, RecordNo, std::string_view>> held_note_records_;  // with the note's id
+    std::unordered_map<std::string_view, std::vector<Citation>> sources_of_note_records_;
+    std::map<std::pair<bool, RecordNo>, std::vector<Citation>> sources_of_notes_;
     struct OneText {  // of a fact that only says where it was, or what there was
         RecordRef record;
         FIELDCODE code;
