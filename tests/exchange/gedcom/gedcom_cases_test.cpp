@@ -1240,8 +1240,12 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 2 PAGE 5
 1 SOUR @S1@
 2 PAGE 6
+0 @N2@ NOTE In ink
+1 SOUR @S1@
+2 PAGE 7
 0 @S1@ SOUR
 1 TITL Diary
+1 NOTE @N2@
 )",
      R"(0 @I01@ INDI
 1 NAME Ann /Lee/
@@ -1255,8 +1259,13 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 CONT Kind
 0 @S1@ SOUR
 1 TITL Diary
+1 NOTE @NS11@
+0 @NS11@ NOTE
+1 CONC In ink
 )",
-     "Diary, 5.\nDiary, 6.\n"},
+     "Diary, 5.\nDiary, 6.\n",
+     R"(Line 15: SOUR: There is no place for this, so it was left out: Diary, 7
+)"},
 };
 // clang-format on
 

@@ -158,16 +158,23 @@ void GedImport::TellLooseEnds() {
     }
     for (const TextRecords* records : {&note_records_, &repositories_})
         for (const auto& [id, record] : *records) {
-            if (record.used) continue;
+            // Of a note that only sources have, its own sources have no place.
+            const auto found = sources_of_note_records_.find(id);
+            const auto sources =
+                found == sources_of_note_records_.end() ? std::vector<Citation>() : found->second;
+            if (record.used && sources.empty()) continue;
             const GedLine& line = record.line;
-            std::u16string& value = values[line.number] = record.text;
+            std::u16string& value = values[line.number] = record.used ? std::u16string() : record.text;
             const auto add = [&](const std::u16string& text) {
                 value += (value.empty() ? u"" : u", ") + text;
             };
-            for (const Note& note : record.notes) add(note.text);
-            for (const Citation& source : sources_of_note_records_[id]) add(AllThatItSays(source));
+            for (const Note& note : record.notes)
+                if (!record.used) add(note.text);
+            for (const Citation& source : sources) add(AllThatItSays(source));
+            const GedWarning warning = record.used ? GedWarnUnexpected : GedWarnLooseRecord;
             if (!value.empty())
-                findings.insert({line.number, {GedWarnLooseRecord, line.number, line.tag, value}});
+                findings.insert(
+                    {line.number, {warning, line.number, record.used ? "SOUR" : line.tag, value}});
         }
     for (const auto& [line, finding] : findings) log_.Warn(finding);
 }

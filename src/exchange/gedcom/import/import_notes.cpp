@@ -154,6 +154,7 @@ void GedImport::KeepSourcesOfNotes() {
     for (const auto& [marriage, number, id] : held_note_records_)
         if (const auto found = sources_of_note_records_.find(id); found != sources_of_note_records_.end())
             std::ranges::copy(found->second, std::back_inserter(sources_of_notes_[{marriage, number}]));
+    for (const auto& [marriage, number, id] : held_note_records_) sources_of_note_records_.erase(id);
     for (auto& [owner, sources] : sources_of_notes_) {
         const RecordRef record{owner.second, owner.first};
         const FIELDCODE field = record.marriage ? MRG_DATE_0 : IND_NAME;
