@@ -34,9 +34,13 @@ NameFinding Blanks(Text& text) {
 }
 
 NameFinding Hyphens(NameRuleMode mode, Text& text) {
+    // "Abd al-'Aziz"
+    const auto is_joined = [](char16_t c) {
+        return Match_IsLetter(c) || c == u'\'' || c == u'’' || c == u'‘';
+    };
     NameFinding finding = NameFinding::None;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != u'-' || (Match_IsLetter(Before(text, i)) && Match_IsLetter(At(text, i + 1)))) continue;
+        if (text[i] != u'-' || (is_joined(Before(text, i)) && is_joined(At(text, i + 1)))) continue;
         finding = NameFinding::Hyphen;
         if (Corrects(mode)) text[i] = u'?';
     }

@@ -145,8 +145,8 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
     for (const char16_t* sound :
          {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"Luis \\Ortega y Gasset\\",
           u"John O'Brien, Jr.", u"Mª Gal·la Roux", u"Jean\u00A0Paul Roux", u"", u"Yusuf \\al-Khwarizmi\\",
-          u"Ida IJsbrandy", u"Mei-ling Soong", u"Seán \\Mac an tSaoir\\", u"Sha'ul FitzGerald",
-          u"Mary \\[--?--]\\", u"Anna N.N.", u"ნინო ბერიძე"})
+          u"'Abd al-'Aziz Baz", u"Ida IJsbrandy", u"Mei-ling Soong", u"Seán \\Mac an tSaoir\\",
+          u"Sha'ul FitzGerald", u"Mary \\[--?--]\\", u"Anna N.N.", u"ნინო ბერიძე"})
         Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();
