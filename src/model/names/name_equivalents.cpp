@@ -1,6 +1,7 @@
 #include "model/names/name_equivalents.h"
 
 #include <algorithm>
+#include <array>
 #include <set>
 #include <sstream>
 
@@ -10,10 +11,12 @@
 
 namespace {
 
-constexpr char NoEquivalents = '-';
+constexpr char OnlyGiven = '-', AlsoSurnames = '+';  // lists of names that have nothing to do with each other
 struct NameList {
-    char sex;  // M, F, U for both, or NoEquivalents
+    char sex;  // M, F, U for both, or one of these
     std::vector<std::u16string> names;
+
+    bool HasEquivalents() const { return sex != OnlyGiven && sex != AlsoSurnames; }
 };
 
 const std::vector<NameList>& Lists() {
@@ -43,7 +46,7 @@ std::vector<std::u16string> Name_Equivalents(std::u16string_view name, Sex sex, 
     std::vector<std::u16string> found;
     if (initial && !key.empty() && (Char_Type(key[0]) & CharIsLetter)) found.push_back(key.substr(0, 1));
     for (const NameList& list : Lists()) {
-        if (list.sex == NoEquivalents || !Fits(list, sex) ||
+        if (!list.HasEquivalents() || !Fits(list, sex) ||
             std::ranges::find(list.names, key) == list.names.end())
             continue;
         for (const std::u16string& other : list.names)
@@ -58,15 +61,17 @@ std::vector<std::u16string> Name_ListGivenNames() {
     return names;
 }
 
-bool Name_IsGivenName(std::u16string_view word) {
+bool Name_IsGivenName(std::u16string_view word, bool may_be_surname) {
     constexpr std::size_t longest_doubtful = 3;
-    static const std::set<std::u16string> names = [] {
-        std::set<std::u16string> all;
+    static const auto names = [] {
+        std::array<std::set<std::u16string>, 2> all;  // surnames, too; others
         for (const NameList& list : Lists())
             for (const std::u16string& name : list.names)
-                if (name.size() > longest_doubtful || name == list.names.front() || list.sex == NoEquivalents)
-                    all.insert(name);
+                if (!list.HasEquivalents() || name.size() > longest_doubtful || name == list.names.front())
+                    all[list.sex != AlsoSurnames].insert(name);
         return all;
     }();
-    return names.contains(String_Convert(word, CharUpper)) || names.contains(std::u16string(word));
+    const std::u16string key = String_Convert(word, CharUpper);
+    return names[1].contains(key) || names[1].contains(std::u16string(word)) ||
+           (may_be_surname && names[0].contains(key));
 }

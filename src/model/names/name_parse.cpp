@@ -195,9 +195,10 @@ class Parser {
         };
         if (is_small(behind)) return false;
         const auto is_given = [&](const Token& token) {
-            return !is_small(token) && Name_IsGivenName(Word(token));
+            return !is_small(token) && Name_IsGivenName(Word(token), false);
         };
-        return is_given(behind) || std::none_of(tokens_.begin(), tokens_.begin() + surname_, is_given);
+        return Name_IsGivenName(Word(behind)) ||
+               std::none_of(tokens_.begin(), tokens_.begin() + surname_, is_given);
     }
 
     // Particles before the surname's last word belong to it.

@@ -54,6 +54,7 @@ TEST(Names, PartsOfTypedNames) {
                           {u"García López, María", "María||García López||"},
                           {u"Lloyd George, David", "David||Lloyd George||"},
                           {u"Ole Hansen, Bergen", "Ole||Hansen|, Bergen|"},
+                          {u"Alonso Vega, Camilo", "Camilo||Alonso Vega||"},
                           {u"ole Ntimama, !Kaha", "!Kaha||ole Ntimama||"},
                           {u"Máire Ní Bhriain", "Máire||Ní Bhriain||"},
                           {u"Robert Smith MD PhD", "Robert||Smith|MD PhD|"},
