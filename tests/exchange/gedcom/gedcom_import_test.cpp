@@ -267,7 +267,10 @@ TEST_F(GedImportTest, MonthsInTheLanguageOfTheFile) {
                  {"Polish", "BET 7 stycznia 1850 AND LUT 1850", "January 7, 1850 - February 1850"},
                  {"cs", "1. července 1850", "July 1, 1850"},
                  {"French", "ABT 5 Févr. 1850", "Abt February 5, 1850"},
-                 {"French", "5 jui 1850", "Unknown"},          // or in July
+                 {"French", "5 jui 1850", "Unknown"},  // or in July
+                 {"French", "5/3/1850", "March 5, 1850"},
+                 {"Dutch", "AFT 05-03-1850", "Aft March 5, 1850"},
+                 {"English", "5/3/1850", "May 3, 1850"},
                  {"Finnish", "5 MAR 1850", "March 5, 1850"}};  // where November is "marraskuu"
     for (const auto& [language, written, date] : cases) {
         StartAnew();

@@ -70,6 +70,13 @@ std::u16string WithPoints(const std::u16string& text) {
     return ToUtf16(std::regex_replace(ToUtf8(text), nordic, "$1.$2.$3"));
 }
 
+// "5/3/1850" is in March, and so is "5-3-1850": only where English is spoken it may be in May.
+std::u16string WithDaysFirst(const std::u16string& text) {
+    if (text.find_first_of(u"/-") == text.npos) return text;
+    static const std::regex figures(R"(\b(\d{1,2})([/-])(\d{1,2})\2(\d{4})\b)");
+    return ToUtf16(std::regex_replace(ToUtf8(text), figures, "$1.$3.$4"));
+}
+
 // What other programs reckoned: "<1845>", and their initials before "Est. 1820-1830".
 std::u16string Reckoned(const std::u16string& text) {
     if (text.starts_with(u'<') && text.ends_with(u'>')) return u"ABT " + text.substr(1, text.size() - 2);
@@ -229,6 +236,7 @@ void GedImport::ImportDate(RecordRef record, Fact& fact) {
 // False when the note has to tell what was written.
 bool GedImport::TakeDate(Fact& fact, const GedLine& line, const std::u16string& written) {
     std::u16string text = WordInBrackets(written);
+    if (days_come_first_) text = WithDaysFirst(text);
     if (Ged_IsOrdinance(fact.tag) && fact.temple.empty()) fact.temple = TakeTemple(file_, text);
     ReadDate read = Parse(file_, text, options_.batch);
     if (read.date == DateEmpty && !text.empty()) {

@@ -79,7 +79,11 @@ void GedImport::ImportHeader() {
         if (tag == GedSUBM && line_.IsPointer()) return;
         if (tag == GedSOUR) return ImportProducer();
         if (tag == GedDATE) header_date_ = Value();
-        if (tag == GedLANG) language_ = Value();
+        if (tag == GedLANG) {
+            language_ = Value();
+            const std::string language = Language_Find(language_);
+            days_come_first_ = !language.empty() && language != "en";
+        }
         if (tag == GedCHAR && content_.other_than_named) Warn(GedWarnCharset);
         const int message = MessageFor(tag);
         const std::u16string name = message == Text::ImportOther ? ToUtf16(line_.tag) + u" " : u"";

@@ -233,6 +233,7 @@ class GedImport : public GedCursor {
     std::vector<std::u16string> submitters_;
     bool seen_header_ = false;
     std::u16string header_date_, language_;
+    bool days_come_first_ = false;    // in its dates in figures, by that language
     std::vector<MonthNames> months_;  // of that language, and of others that files are written in
     std::map<GedTag, std::u16string> fact_names_;  // from the header
     // By "of a marriage" and:
