@@ -29,7 +29,7 @@ struct NoteDamageTest : ModelTest {
         return ObjStore_StreamName(Attch_GetObj(*file, Rec_GetAttch(*file, IndRef(person), 1)));
     }
 
-    // Takes two sectors behind the text's first out of the container's table: without one the rest is found.
+    // The container's table says that the text ends behind its first sector.
     void BreakChain(std::u16string_view begin) {
         constexpr std::size_t sector = 512, tables_at = 76;
         std::string bytes = *File_ReadAll(path);
@@ -39,7 +39,7 @@ struct NoteDamageTest : ModelTest {
         const std::size_t place = at / sector - 1, in_table = sector / 4;
         const std::size_t table =
             Load32(reinterpret_cast<std::uint8_t*>(&bytes[tables_at + place / in_table * 4]));
-        bytes.replace((table + 1) * sector + place % in_table * 4, 8, "\xF0\xFF\xFF\xFF\xF0\xFF\xFF\xFF");
+        bytes.replace((table + 1) * sector + place % in_table * 4, 4, "\xFE\xFF\xFF\xFF");
         std::ofstream(path, std::ios::binary) << bytes;
     }
 
