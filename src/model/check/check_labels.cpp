@@ -22,10 +22,13 @@ struct ListCheck {
 
     void Label(const FactLabel& label) {
         if (!label.line) return Report(6, u"NULL %s fact line (%lu)", label.number);
-        if (!Chain_Check(context, label.line, FACT_LABEL, base, 2) ||
-            !Line_Check(context, label.line, FACT_LABEL, 1, base))
+        if (!Chain_Check(context, label.line, FACT_LABEL, base, 2))
             return Report(7, u"Zero length %s fact label (%lu)", label.number);
         const std::u16string text = Line_ReadPart(context.file, label.line, FACT_LABEL);
+        if (!FactLabel_IsLegible(text))
+            return Report(11, u"Illegal WCHAR in %s fact label (%lu)", label.number);
+        if (!Line_Check(context, label.line, FACT_LABEL, 1, base))
+            return Report(7, u"Zero length %s fact label (%lu)", label.number);
         if (text.empty()) Report(8, u"Zero length %s fact label (%lu)", label.number);
         if (text.size() > FactLabelMaxLength) Report(9, u"%s fact label too long (%lu)", label.number);
     }

@@ -47,6 +47,7 @@ void FactLabel_Rebuild(FamilyFile& file, const std::vector<FactLabel>& labels);
 // Of damaged lists: every label that is left or can be told, each with the number that people's facts know it
 // by. A number in use whose name is lost is called unknown.
 std::vector<FactLabel> FactLabel_Rescue(const FamilyFile& file);
+bool FactLabel_IsLegible(std::u16string_view text);  // it holds only what a name may hold
 std::u16string FactLabel_Unknown(FactNo fact);
 std::set<FactNo> FactLabel_NumbersInUse(const FamilyFile& file);  // of custom facts
 void FactLabel_NameAll(FamilyFile& file);                         // gives those a label that have none

@@ -59,7 +59,11 @@ class Rescue {
                 const bool own = label.line && Aux_GetType(file_, label.line) == FACT_LABEL;
                 return own ? Line_ReadPart(file_, label.line, FACT_LABEL) : std::u16string();
             });
-            if (label.text.size() > FactLabelMaxLength) label.text.clear();
+            const bool own_name = label.may_rename || label.renamed;
+            if (label.text.size() > FactLabelMaxLength || (!own_name && !FactLabel_IsLegible(label.text)))
+                label.text.clear();
+            std::ranges::replace_if(
+                label.text, [](char16_t unit) { return !Line_MayHold(FACT_LABEL, unit); }, u' ');
             if (!label.text.empty()) lines_.insert(label.line);
         }
     }
@@ -126,6 +130,10 @@ class Rescue {
 };
 
 }  // namespace
+
+bool FactLabel_IsLegible(std::u16string_view text) {
+    return std::ranges::all_of(text, [](char16_t unit) { return Line_MayHold(FACT_LABEL, unit); });
+}
 
 std::u16string FactLabel_Unknown(FactNo fact) { return u"Unknown" + ToUtf16(std::to_string(fact)); }
 

@@ -120,3 +120,21 @@ TEST_F(LabelDamageTest, ADamagedTreeCostsNoName) {
         }
     }
 }
+
+// Nobody can type the name of a standard fact anew.
+TEST_F(LabelDamageTest, AWrongLetterIsMendedInAStandardName) {
+    const FactNo own = FactLabel_FindOrAdd(*file, false, u"Bees"), birth = Fact_Number(IND_DATE_0);
+    std::vector<std::uint64_t> letters;
+    for (const FactLabel& label : FactLabel_List(*file, false))
+        if (label.number == own || label.number == birth) {
+            const std::string record(reinterpret_cast<const char*>(Aux_Get(*file, label.line)),
+                                     AuxRecordSize);
+            letters.push_back(std::uint64_t{label.line} * AuxRecordSize + record.find(std::string("B\0", 2)));
+        }
+    Db_Close(file);
+    for (const std::uint64_t letter : letters) Write(letter, {3});
+    file = Db_Open(path);
+    EXPECT_TRUE(Check_RunFix(*file).left.IsClean());
+    EXPECT_EQ(FactLabel_GetText(*file, birth), u"Birth");
+    EXPECT_EQ(FactLabel_GetText(*file, own), u" ees");
+}
