@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/settings/settings.h"
+#include "platform/base/text/direction.h"
 #include "platform/ui/controls/spoken_names.h"
 #include "platform/ui/dialogs/msgbox.h"
 #include "platform/ui/windows/input.h"
@@ -101,7 +102,7 @@ void Paint(const BooksViewState& view) {
     title(AvailableList, String_Load(Text::AvailableTitle));
     if (Book_IsBook(view.file(), view.shown_book))
         title(OutlineList,
-              Text_Format(String_Load(Text::OutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
+              Text_Sentence(String_Load(Text::OutlineTitle), {Book_GetTitle(view.file(), view.shown_book)}));
 }
 
 void UpdateMenu(BooksViewState& view, Menu popup, LParam position) {

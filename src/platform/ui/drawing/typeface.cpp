@@ -52,6 +52,13 @@ bool HasPictures(const QRawFont& font) {
                                [&](const char* table) { return !font.fontTable(table).isEmpty(); });
 }
 
+// What the font's lines need. Many claim room for accents that stand on letters which they don't have.
+double HeightOf(const QRawFont& font) {
+    const QByteArray head = font.fontTable("head");
+    const double highest = Signed16(head, 42) / std::max(Unsigned16(head, 18) * 1.0, 1.0);
+    return std::min(font.ascent() / font.pixelSize(), highest) + font.descent() / font.pixelSize();
+}
+
 // Characters that stand side by side, left to right, each with its own glyph.
 bool StandsAlone(char16_t c) {
     if (c < 0x20) return false;
@@ -247,8 +254,7 @@ double Typeface::Height(std::u16string_view text) {
         auto height = heights_.constFind(letter);
         if (height == heights_.constEnd()) {
             double own = 0;
-            for (const GlyphRow& row : Shape(units).rows)
-                own = std::max(own, (row.font.ascent() + row.font.descent()) / row.font.pixelSize());
+            for (const GlyphRow& row : Shape(units).rows) own = std::max(own, HeightOf(row.font));
             height = heights_.insert(letter, own);
         }
         most = std::max(most, *height);
