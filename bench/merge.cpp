@@ -24,6 +24,7 @@ struct WillingUser : AppendQuestions {
         while (review.Next());
         return ReviewEnd::Done;
     }
+    bool MayGiveUp() override { return false; }
     void ShowResult(MergeJob& job) override { benchmark::DoNotOptimize(MergeReport(job, true).Count()); }
     AppendChoice choice = AppendChoice::Merge;
 };
