@@ -13,7 +13,7 @@ IN_MS = {"ns": 1e-6, "us": 1e-3, "ms": 1.0, "s": 1e3}
 measured = {}  # benchmark, or benchmark@counter
 for path in sys.argv[2:]:
     with open(path, encoding="utf-8") as result:
-        for run in json.load(result)["benchmarks"]:
+        for run in json.loads(result.read() or '{"benchmarks": []}')["benchmarks"]:  # a filter may leave none
             if "cpu_time" in run:
                 measured[run["name"]] = run["cpu_time"] * IN_MS[run["time_unit"]]
             measured.update({f"{run['name']}@{key}": value for key, value in run.items() if isinstance(value, float)})
