@@ -96,6 +96,7 @@ class Search {
         PlaceResult result;
         if (best_.empty()) return result;
         result.names = best_[0].size;
+        DropSeatsOfStates();
         const int fewest_weak = std::ranges::min(best_, {}, &Chain::weak).weak;
         std::erase_if(best_, [&](const Chain& chain) {
             return chain.weak > fewest_weak && chain.innermost->kind != LocMajorCity;
@@ -212,6 +213,27 @@ class Search {
         if (db_.GetNodeKind(county) != LocCounty) return true;
         const std::u16string name = LettersOf(db_.NameOf(town)), around = LettersOf(db_.NameOf(county));
         return around.starts_with(name) || around == u"county" + name;  // as Ireland writes them
+    }
+
+    // Whether a part that no name fills is told as something within the place.
+    bool HoldsAnotherPlace(const Chain& chain) const {
+        const bool reversed = chain.first->kind < chain.innermost->kind;
+        const std::size_t at = chain.innermost->at;
+        const auto [begin, end] = text_.PartAround(at);
+        return reversed ? !text_.AreSmall(end, names_.size()) : !text_.AreSmall(0, begin);
+    }
+
+    // A village in the region of Minsk may be far from the city. Of the United States all villages are known:
+    // what isn't is a church or a street in the city of New York.
+    void DropSeatsOfStates() {
+        std::vector<LocNode> states;
+        for (const Chain& chain : best_)
+            if (chain.innermost->kind == LocState) states.push_back(chain.innermost->node);
+        std::erase_if(best_, [&](const Chain& chain) {
+            const Name& town = *chain.innermost;
+            return town.kind > LocCounty && std::ranges::count(states, town.line[LocState]) &&
+                   HoldsAnotherPlace(chain) && !db_.IsInUnitedStates(town.node);
+        });
     }
 
     void Resolve(PlaceResult& result) const {

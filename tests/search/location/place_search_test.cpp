@@ -69,6 +69,9 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Deutschland, Bayern, München", "Munich, Bavaria, Germany"},
         {"York, Upper Canada", "Ontario, Canada"},
         {"Portree, Isle of Skye, Inverness-shire", "Portree, Highland, Scotland"},
+        // A village lies in the region of that name, a church in the city.
+        {"Frank, Saratov, Russia", "Saratov Oblast, Russia"},
+        {"Trinity Church, New York", "New York, NY"},
         // Regions of old maps, and short forms that others use as well.
         {"Leipzig, Bessarabia", "Serpneve, Odesa, Ukraine"},
         {"Königsberg, Preussen", "Kaliningrad, Kaliningrad Oblast, Russia"},
