@@ -287,7 +287,8 @@ TEST_F(GedImportTest, ALineBrokenInsideACharacter) {
 }
 
 TEST_F(GedImportTest, TwoFilesThatSomebodyHasJoinedKeepTheirLetters) {
-    const std::string log = Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB /N\xFA\xC3\xB1\xE9z/\n1 NOTE \xC3\xA9\n");
+    const std::string log =
+        Import("0 @I1@ INDI\n1 NAME Zo\xC3\xAB /N\xFA\xC3\xB1\xE9z/\n1 NOTE Gr\xEF\xBF\xBDn\n");
     EXPECT_EQ(Text(1, IND_NAME), "Zoë Núñéz");
     EXPECT_NE(log.find("Line 4: NAME"), log.npos);
 }

@@ -109,7 +109,11 @@ std::u16string DecodeMixed(std::string_view bytes) {
         std::u16string character(1, unknown);
         for (length = 0; length < longest && character.find(unknown) != character.npos;)
             character = ToUtf16(bytes.substr(at, ++length));
-        if (character.find(unknown) != character.npos) {
+        const bool is_written = bytes.substr(at).starts_with("\xEF\xBF\xBD");  // another program's loss
+        if (is_written) {
+            length = 3;
+            character = unknown;
+        } else if (character.find(unknown) != character.npos) {
             length = 1;
             const char16_t c = CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(bytes[at]));
             character = std::u16string(1, c < 0xA0 ? unknown : c);
