@@ -70,7 +70,14 @@ std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> 
     const std::u16string_view old_surname = Name_GetPart(old, NameSurname);
     if (old_surname.empty() || Name_GetPart(old, NameGiven).empty()) return spliced;
     const std::size_t old_first = old.parts[NameSurname].first;
-    const auto place = [&](std::size_t at) { return PlaceAfter(text, at, occurrences, replacement); };
+    const auto lower = [](std::u16string_view letters) {
+        const std::u16string small = String_Convert(letters, CharLower);
+        return small.size() == letters.size() ? small : std::u16string(letters);
+    };
+    const std::u16string small_text = lower(text), small_replacement = lower(replacement);
+    const auto place = [&](std::size_t at) {
+        return PlaceAfter(small_text, at, occurrences, small_replacement);
+    };
     const auto begin = place(old_first), behind = place(old_first + old_surname.size());
     if (!begin || !behind || *begin >= *behind) return spliced;
     std::u16string_view surname = std::u16string_view(spliced).substr(*begin, *behind - *begin);

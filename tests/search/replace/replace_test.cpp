@@ -296,7 +296,8 @@ TEST_F(Replacing, WhatReplacesAPartOfTheSurnameIsSurname) {
                  {u"Karl Halsen", u"Karl", u"Karl Otto", "Karl|Halsen|"},
                  {u"Ludwig Beethoven", u"Ludwig", u"Ludwig van", "Ludwig|Beethoven|"},
                  {u"Karl Halsen", u"Karl Halsen", u"Otto Berg", "Otto|Berg|"},
-                 {u"Karl Otto Halsen", u"Otto Halsen", u"Otto Halsen Berg", "Karl|Halsen Berg|"},
+                 {u"Karl Otto Halsen", u"otto halsen", u"Otto Halsen Berg", "Karl|Halsen Berg|"},
+                 {u"Karl HALSEN", u"Karl Halsen", u"Karl Halsen Berg", "Karl|Halsen Berg|"},
                  {u"Karl Halsen", u"Karl Halsen", u"Karl Otto Halsen", "Karl|Halsen|"},
                  {u"Karl Halsen Jr.", u"Halsen Jr.", u"Halsen Berg Jr.", "Karl|Halsen Berg|Jr."}};
     for (const auto& each : cases) {
