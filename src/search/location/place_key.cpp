@@ -10,6 +10,8 @@ namespace {
 using Replacement = std::pair<std::u16string_view, std::u16string_view>;
 constexpr Replacement kShortWords[] = {{u"st", u"saint"}, {u"sankt", u"saint"}, {u"ste", u"sainte"},
                                        {u"ft", u"fort"},  {u"mt", u"mount"},    {u"twp", u"township"}};
+constexpr Replacement kDirections[] = {{u"n", u"north"},  {u"no", u"north"}, {u"s", u"south"},
+                                       {u"so", u"south"}, {u"e", u"east"},   {u"w", u"west"}};
 // Letters that are not a plain letter with an accent.
 constexpr Replacement kOwnLetters[] = {{u"ß", u"ss"}, {u"æ", u"ae"}, {u"œ", u"oe"}, {u"ø", u"o"},
                                        {u"ł", u"l"},  {u"đ", u"d"},  {u"ı", u"i"}};
@@ -68,9 +70,13 @@ std::u16string_view PlaceWord_SpelledOut(const PlaceWord& word) { return Replace
 std::uint64_t PlaceKey_Of(std::span<const PlaceWord> words) {
     // FNV-1a. With 64 bits for half a million names, the letters themselves need not be kept.
     std::uint64_t key = 14695981039346656037u;
-    for (const PlaceWord& word : words)
-        for (const char16_t c : words.size() > 1 ? PlaceWord_SpelledOut(word) : word.key)
-            key = (key ^ c) * 1099511628211u;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        std::u16string_view text = words.size() > 1 ? PlaceWord_SpelledOut(words[i]) : words[i].key;
+        // "W. Chester"; but "N.Y." and "W. Va." are names of their own.
+        if (i + 1 < words.size() && PlaceWord_SpelledOut(words[i + 1]).size() > 2)
+            text = Replaced(kDirections, text);
+        for (const char16_t c : text) key = (key ^ c) * 1099511628211u;
+    }
     return key;
 }
 

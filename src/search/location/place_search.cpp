@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <climits>
 #include <tuple>
 
 #include "platform/base/resources/texts.h"
@@ -97,9 +98,14 @@ class Search {
         if (best_.empty()) return result;
         result.names = best_[0].size;
         DropSeatsOfStates();
+        // A large city may be known by an old name: but not where another large city has it.
+        const auto is_city = [](const Chain& chain) { return chain.innermost->kind == LocMajorCity; };
         const int fewest_weak = std::ranges::min(best_, {}, &Chain::weak).weak;
+        int weak_of_cities = INT_MAX;
+        for (const Chain& chain : best_)
+            if (is_city(chain)) weak_of_cities = std::min(weak_of_cities, chain.weak);
         std::erase_if(best_, [&](const Chain& chain) {
-            return chain.weak > fewest_weak && chain.innermost->kind != LocMajorCity;
+            return chain.weak > (is_city(chain) ? weak_of_cities : fewest_weak);
         });
         // "Decatur, Adams, Indiana" isn't the Adams in the county of Decatur.
         const auto place_in_text = [](const Chain& chain) { return chain.innermost->at; };

@@ -38,6 +38,8 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Franklin, Ohio", "Franklin Co., OH;Franklin, Warren Co., OH"},
         {"Springfield, Ohio", "Springfield, Clark Co., OH"},
         {"York, PA, USA", "York, York Co., PA"},
+        {"W. Chester, Pa.", "West Chester, Chester Co., PA"},
+        {"Philadelphia", "Philadelphia, Philadelphia Co., PA"},  // and Amman of old
         {"Decatur, Adams, Indiana", "Decatur, Adams Co., IN"},
         {"York County, PA, USA", "York Co., PA"},
         {"Washington Street, Boston", "Boston, Suffolk Co., MA"},
