@@ -58,4 +58,18 @@ TEST(RichPage, HasEverythingWhereItBelongs) {
     ExpectAsKept("rich_page", all);
 }
 
+TEST(RichPage, LinesHaveRoomForTheLettersOfHigherFonts) {
+    RichTextDoc doc;
+    RichBuilder out(doc);
+    for (const char16_t* name :
+         {u"Nino", u"\u10DC\u10D8\u10DC\u10DD"}) {  // in Georgian, which another font has
+        out.BeginParagraph({}, {.half_points = 400});
+        out.Add(name);
+    }
+    DeviceMeasurer measurer;
+    RichLayout layout(doc, measurer);
+    layout.LayOut({40000, 40000});
+    EXPECT_GT(layout.LinesOf(0)[1].height, layout.LinesOf(0)[0].height);
+}
+
 }  // namespace

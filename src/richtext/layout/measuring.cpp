@@ -98,9 +98,13 @@ int RichMetrics::Width(const RichParagraph& paragraph, std::size_t begin, std::s
 FontExtent RichMetrics::Extent(const RichParagraph& paragraph, std::size_t begin, std::size_t end) {
     FontExtent most;
     for (std::size_t run = paragraph.RunAt(begin); run < paragraph.runs.size(); ++run) {
-        const FontExtent& extent = FontsOf(paragraph.runs[run].format).extent;
-        most = {std::max(most.ascent, extent.ascent), std::max(most.descent, extent.descent)};
+        const Fonts& fonts = FontsOf(paragraph.runs[run].format);
+        const std::size_t to = std::min<std::size_t>(end, paragraph.runs[run].end);
+        const int height = measurer_.LineHeight(fonts.normal, {paragraph.text.data() + begin, to - begin});
+        most = {std::max(most.ascent, fonts.extent.ascent),
+                std::max({most.descent, fonts.extent.descent, height - fonts.extent.ascent})};
         if (paragraph.runs[run].end >= end) break;
+        begin = to;
     }
     return most;
 }

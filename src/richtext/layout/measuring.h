@@ -19,6 +19,8 @@ class TextMeasurer {
     virtual int FontNumber(const LogFont& font) = 0;
     virtual FontExtent Extent(int font) = 0;
     virtual int Width(int font, std::u16string_view text) = 0;
+    // Of a line of the text: letters that the font lacks may come from a higher one.
+    virtual int LineHeight(int, std::u16string_view) { return 0; }
 };
 
 // The font that a format's letters are drawn in: smaller when they are raised, lowered or small capitals.

@@ -64,6 +64,11 @@ int DeviceMeasurer::Width(int font, std::u16string_view text) {
     return G32_GetTextExtentPoint(device_, text).cx;
 }
 
+int DeviceMeasurer::LineHeight(int font, std::u16string_view text) {
+    DC32_SelectFont(device_, fonts_[font]);
+    return G32_GetLineHeight(device_, text);
+}
+
 void Rich_DrawPage(Device device, const RichLayout& layout, std::size_t page, const RichDrawing& how) {
     const SavedDevice saved(device);
     DC_SetBkMode(device, TRANSPARENT);

@@ -13,6 +13,7 @@ class DeviceMeasurer : public TextMeasurer {
     int FontNumber(const LogFont& font) override;
     FontExtent Extent(int font) override;
     int Width(int font, std::u16string_view text) override;
+    int LineHeight(int font, std::u16string_view text) override;
 
   private:
     ScreenDevice device_;
