@@ -17,8 +17,9 @@ constexpr std::u16string_view kSmallWords[] = {
     u"b", u"born", u"d", u"died", u"bur", u"buried", u"about", u"perhaps", u"prob", u"probably",
     // what it is
     u"area", u"borough", u"canton", u"city", u"co", u"county", u"district", u"gemeente", u"gemeinde",
-    u"kanton", u"kommun", u"kommune", u"kraj", u"kreis", u"lan", u"maakunta", u"municipality", u"parish",
-    u"province", u"region", u"stadt", u"state", u"town", u"township", u"twp", u"village",
+    u"gmina", u"kirchspiel", u"kanton", u"kommun", u"kommune", u"kraj", u"kreis", u"lan", u"maakunta",
+    u"municipality", u"parish", u"province", u"region", u"socken", u"sogn", u"stadt", u"state", u"town",
+    u"township", u"twp", u"village",
     // which part of it
     u"downtown", u"grand", u"greater", u"lower", u"upper"};
 constexpr std::u16string_view kJoiningWords[] = {

@@ -71,6 +71,7 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"Deutschland, Bayern, München", "Munich, Bavaria, Germany"},
         {"York, Upper Canada", "Ontario, Canada"},
         {"Portree, Isle of Skye, Inverness-shire", "Portree, Highland, Scotland"},
+        {"Kirchspiel Ostercappeln, Osnabrück, Hannover", "Ostercappeln, Lower Saxony, Germany"},
         // A village lies in the region of that name, a church in the city.
         {"Frank, Saratov, Russia", "Saratov Oblast, Russia"},
         {"Trinity Church, New York", "New York, NY"},
