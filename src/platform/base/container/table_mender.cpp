@@ -59,8 +59,7 @@ bool TableMender::MendOne(ChainTable& table) {
         return walk.IsSound(each.chain) || each.chain.first == container_.directory.First();
     });
     // Of two that meet, the one with a wrong length is led into the other.
-    std::ranges::stable_partition(wrong,
-                                  [&](const StreamChain& each) { return !walk.HasRightLength(each.chain); });
+    std::ranges::partition(wrong, [&](const StreamChain& each) { return !walk.HasRightLength(each.chain); });
     for (const Step step : {&TableMender::CutEnd, &TableMender::EndEarly, &TableMender::MoveAside})
         for (const StreamChain& stream : wrong)
             if ((this->*step)(table, walk, stream)) return true;
