@@ -107,10 +107,14 @@ class Paginator {
             if (first + i == strips.size()) strips.push_back({.goes_on = cell.slot == SlotNumber});
             strips[first + i].height = std::max(strips[first + i].height, lines.line_height);
             strips[first + i].goes_on |= i > 0 && cell.slot != SlotFull;
-            if (i < lines.lines.size() && !lines.lines[i].text.empty())
-                strips[first + i].texts.push_back({{column.x, 0, column.x + column.width, lines.line_height},
-                                                   Text_LineOf(cell.text, lines.lines[i].text),
-                                                   look});
+            if (i >= lines.lines.size() || lines.lines[i].text.empty()) continue;
+            SheetPage::Text line{{column.x, 0, column.x + column.width, lines.line_height},
+                                 Text_LineOf(cell.text, lines.lines[i].text),
+                                 look};
+            // Notes, as in reports.
+            if (cell.slot == SlotFull && Text_RunsFromRight(line.text))
+                line.look.alignment = TextAlignment::Right;
+            strips[first + i].texts.push_back(std::move(line));
         }
     }
 

@@ -154,6 +154,17 @@ TEST_F(SheetTest, APageTooLowForOneLineStillEnds) {
         30u);
 }
 
+TEST_F(SheetTest, NotesFromRightToLeftBeginAtTheRight) {
+    const RecordNo john = Person(u"John Berg");
+    Note_Set(db(), IndRef(john), u"\u05E9\u05DC\u05D5\u05DD\r\nPeace");
+    Choose(Opt::SheetNotes);
+    const SheetPages laid = Paginate(Build(john), {15600, 22800});
+    const std::vector<SheetPage::Text>& texts = laid.pages.back().texts;
+    ASSERT_GE(texts.size(), 2u);
+    EXPECT_EQ(texts[texts.size() - 2].look.alignment, TextAlignment::Right);
+    EXPECT_EQ(texts.back().look.alignment, TextAlignment::Left);
+}
+
 TEST_F(SheetTest, EachFactStandsOnceAndWithItsOwnPerson) {
     const RecordNo john = Person(u"John Berg", SexMale, u"1850"), tim = Person(u"Tim Berg"),
                    ada = Person(u"Ada Eng", SexFemale);
