@@ -22,12 +22,17 @@ CALLS = {
     "Error": ("errors", 0), "ErrorLongJmp": ("errors", 0), "ErrorText": ("errors", 0),
     "Rpx_Text": ("batch", 0), "Rpx_LoadString": ("batch", 0),
     "UndoAction": ("undo", 1), "Undo_BeginAction": ("undo", 1), "View_BeginEdit": ("undo", 1),
-    "Obj_RunAction": ("undo", 1),
+    "Obj_RunAction": ("undo", 1), "Obj_Insert": ("undo", 1), "Obj_Replace": ("undo", 1), "Ole_PasteEntry": ("undo", 4),
+    "Undo_OfferWayBack": ("undo", 1), "Undo_SetMenuText": ("undo", 3), "StyleTrial": ("undo", 2),
+    "FamPage_BeginAction": ("undo", 1), "FamPage_NameAction": ("undo", 1),
 }
 # User texts are looked up by number modulo 65,536.
 LOOKUP = {"user": 0xFFFF}
 
 CALL = re.compile(r"\b(" + "|".join(CALLS) + r")(?:\s+\w+)?\s*\(")
+# What a dialog of options calls its action, and a constant that stands for a number.
+DIALOG_ACTION = re.compile(r"\.action = ([^,;}\n]+)")
+CONSTANT = re.compile(r"k?[A-Z]\w*")
 PLACEHOLDER = re.compile(r"%(?:%|[-+0]*\d*(?:\.\d+)?(?:l?[diu]|s[1-9]?|c|f))")
 HEAD = re.compile(r"(\d+)(?: (\w+)(?:\[(\d+)(?: of (\d+))?\])?)?")
 ESCAPE = re.compile(r"\\(?:[nrt\\]|x[0-9A-Fa-f]{2})")
@@ -135,31 +140,42 @@ def split_arguments(code, start):
     return arguments
 
 
+def choices(argument):
+    """A name, or a choice between several."""
+    return [name.strip() for name in re.split("(?<!:):(?!:)", argument.rpartition("?")[2])]
+
+
+def check_name(path, line, place, table, name):
+    if name.isdigit() and name != "0":
+        fault(path, line, f"{place.format(name)}: ask for the text by its name")
+    if table == "undo" and CONSTANT.fullmatch(name):
+        fault(path, line, f"{place.format(name)}: only undo.tsv names what can be undone")
+    known = NAME.fullmatch(name)
+    if known and NAMESPACES[known[1]] != table:
+        fault(path, line, f"{place.format(name)}: that name is of another table")
+
+
 def check_code(path, tables):
     code = path.read_text(errors="replace")
     for space, name in NAME.findall(code):
         if row := names[NAMESPACES[space]].get(name):
             row[3] = True
-    if not CALL.search(code):
+    if not CALL.search(code) and not DIALOG_ACTION.search(code):
         return
     code = re.sub(r"//[^\n]*|/\*[^\n]*?\*/", "", code)
+    for action in DIALOG_ACTION.finditer(code):
+        for name in choices(action[1]):
+            check_name(path, code.count("\n", 0, action.start()) + 1, ".action = {}", "undo", name)
     for call in CALL.finditer(code):
         table, position = CALLS[call[1]]
         arguments = split_arguments(code, call.end())
         if position >= len(arguments):
             continue
-        # A name, or a choice between two.
-        numbers = re.split("(?<!:):(?!:)", arguments[position].rpartition("?")[2])
-        for number in numbers:
-            number = number.strip()
+        for asked in choices(arguments[position]):
             line = code.count("\n", 0, call.start()) + 1
-            if number.isdigit() and number != "0":
-                fault(path, line, f"{call[1]}({number}): ask for the text by its name")
-            name = NAME.fullmatch(number)
-            if name and NAMESPACES[name[1]] != table:
-                fault(path, line, f"{call[1]}({number}): that name is of another table")
-                continue
-            if not name or name[2] not in names[table]:
+            check_name(path, line, call[1] + "({})", table, asked)
+            name = NAME.fullmatch(asked)
+            if not name or NAMESPACES[name[1]] != table or name[2] not in names[table]:
                 continue
             number = names[table][name[2]][0]
             key = number & LOOKUP.get(table, ~0)

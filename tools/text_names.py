@@ -11,7 +11,7 @@ from pathlib import Path
 
 # All others are the user's texts.
 NAMESPACES = {"labels": "Name", "batch": "RpxName", "help": "Tip", "kinship": "Kin", "undo": "Undo"}
-# Family files hold the numbers of actions that can be undone; what a menu calls them stands behind text 3220.
+# An action that can be undone goes by a small number: so many texts behind this one stands what a menu calls it.
 FIRST = {"undo": 3220}
 
 table, header = map(Path, sys.argv[1:])

@@ -24,7 +24,7 @@ class FieldQuestions {
     virtual ~FieldQuestions() = default;
     // The year that was meant by two digits; none when the user gives up.
     virtual std::optional<int> AskCentury(int year) = 0;
-    // A date that isn't understood, with the error's message (text 1570 + error): the text as corrected.
+    // A date that isn't understood, and why (DateError): the text as corrected.
     virtual std::optional<std::u16string> CorrectDate(FIELDCODE code, std::u16string_view text,
                                                       int error) = 0;
     virtual std::optional<Sex> AskSex() = 0;

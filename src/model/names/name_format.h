@@ -34,7 +34,7 @@ struct NameFormat {
     std::u16string nickname = {};  // behind it, already in quotes
     // A longer text takes the next shorter style, then is cut.
     std::size_t max_length = static_cast<std::size_t>(-1);
-    bool placeholder = false;  // an empty name reads as text 1588
+    bool placeholder = false;  // an empty name reads "(no name)"
 };
 std::u16string Name_Format(const NameValue& name, const NameFormat& format);
 inline std::u16string Name_Format(const NameValue& name, int style) {

@@ -40,7 +40,7 @@ void Stop() {
     if (!may_stop || may_stop()) Error(ErrorCancelled);
 }
 
-// Gives the window its turn; raises 101 when the user stops.
+// Gives the window its turn; raises ErrorCancelled when the user stops.
 void Turn(Clock::time_point now) {
     last_turn = now;
     if (boxes.empty()) return;

@@ -1,6 +1,6 @@
 #pragma once
 // The batch processor's own error codes. Their numbers are its exit codes, and OUT.INI carries numbers and
-// names, so neither may change. The message of each is tool text 9104 + its number.
+// names, so neither may change. RpxName::UnknownContext is the message of the first.
 
 // X(number, name, severity): see RpxSeverity in tool_error.h.
 // clang-format off

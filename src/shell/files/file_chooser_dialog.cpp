@@ -76,7 +76,7 @@ const PurposeRow& RowOf(FilePurpose purpose) {
 
 bool IsSleuth() { return Vkw_Edition() == EditionSleuth; }
 
-// In the order of the texts 1626 and 1534.
+// In the order of Text::ExportTypes and Text::ExportPeopleTypes.
 constexpr ExportType kFileTypes[] = {{},
                                      {.version = 28},
                                      {.version = 29},

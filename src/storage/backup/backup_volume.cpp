@@ -45,7 +45,7 @@ std::string VolumeLabel(const VolumeHeader& header) {
          static_cast<long long>(DateGetDay(date)), header.Get16(VolumeHeader::VolumeNumber) % 1000LL}));
 }
 
-// Returns when the disk is in; raises 101 when the user gives up.
+// Returns when the disk is in; raises ErrorCancelled when the user gives up.
 void AskForDisk(int text, int picture, int number, const DiskTexts& texts) {
     const std::u16string question =
         Text_Format(String_Load(static_cast<std::uint32_t>(text)), {static_cast<long long>(number)});

@@ -24,8 +24,8 @@ void Db_Retry(const FamilyFile& file, Call call) {
     for (StgResult result = call(); result != S_OK; result = call()) Db_RaiseStorageError(file, result, 1);
 }
 
-// Error 523: a record number out of range or of the wrong kind. Only a damaged file or a program error has
-// one, so the file counts as damaged from here on.
+// ErrorBadRecord: a record number out of range or of the wrong kind. Only a damaged file or a program error
+// has one, so the file counts as damaged from here on.
 [[noreturn]] void Db_RaiseBadRecord(const FamilyFile& file);
 // Reads what the file can be used without. Damaged data, which raise ErrorBadRecord, read as nothing.
 template <class Read>

@@ -109,7 +109,7 @@ void SetSize(const FamilyFile& file, CompoundStream& stream, std::uint64_t size)
 }
 
 // Makes empty streams for the ids behind the limit, which moves up. An element that is there already is left
-// alone: its id won't be given out. A full disk ends it early, and when nothing was made raises 540.
+// alone: its id won't be given out. A full disk ends it early; when nothing was made, it is ErrorCantGrow.
 void Reserve(FamilyFile& file, std::uint64_t count) {
     const WaitBoxScope box(Text::Reserving);
     WaitBox_SetRange(0, 100);

@@ -1,7 +1,7 @@
 #pragma once
 // Dialogs that show settings and store what the user changed: a template and a table, no procedure.
 //
-//     OptionDlg_Run(view, {.dialog = Label(696), .action = 28, .options = {
+//     OptionDlg_Run(view, {.dialog = "VKWDlgOptions", .action = Undo::Options, .options = {
 //         Option_Check(1000, Opt::LabelGenerations),
 //         Option_Check(1016, Opt::VariableBoxes).Inverted(),
 //         Option_Number(1010, Opt::FirstNumber, 0, 9999).With(1009).When(Option_IsOn(1000)),
@@ -110,7 +110,7 @@ OptionRule Option_IsOn(int button);
 struct OptionForm {
     std::string dialog;         // the template
     std::u16string title = {};  // in place of the template's
-    int action = 0;             // for Undo_BeginAction; -1: none is begun
+    int action = 0;             // a name such as Undo::Options, 0 for none; -1: no action is begun
     std::vector<Option> options = {};
     // Before the controls get their values: hide controls, set captions.
     std::function<void(OptionDialog&)> prepare = {};

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// Stored as numbers in the export's settings. The header's word for each is text 11760 + the number.
+// Stored as numbers in the export's settings. Text::Charset is the header's word for the first.
 enum class GedCharset { Ansel, Ansi, IbmPc, Macintosh, Ascii, IbmDos, Utf8 = 7, Utf16 = 8 };
 
 // One line of a file as text. Control characters other than tabs are dropped, line ends become blanks.

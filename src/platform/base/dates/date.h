@@ -28,7 +28,7 @@ inline constexpr std::uint32_t Date2ndHalfEmpty = 0;
 
 enum DateQualifier { DateBefore, DateAbout, DatePlain, DateAfter, DateSpan4, DateSpan5, DateRange };
 
-// What is wrong with a date; the message for the user is text 1570 + error.
+// What is wrong with a date. Text::FirstDateError is the message for the first.
 enum DateError {
     DateGood = 0,
     DateOutOfRange = 1,     // no such month, or a year outside 100 to 4095
@@ -105,7 +105,7 @@ DateParse DateFromString(const FamilyFile* file, std::u16string_view text);
 DateParse DateCheck(DateValue date, int year);
 DateParse DateCheck2(DateValue range, int first_year, int last_year);
 
-// Tidies the value. 0 valid, else 1, 10 or 11.
+// Tidies the value. DateGood, or DateOutOfRange, DateReversed, DateNoDoubleYear.
 int DateValidate(DateValue& date);
 // Do the bits form a date at all?
 bool DateAssert(std::uint32_t first, std::uint32_t second);
@@ -128,7 +128,7 @@ DateValue DateSystem();  // today
 std::uint32_t DateOld(DateValue date);
 DateValue DateNew(std::uint32_t old);
 
-// The open file's preferences, asked whenever a date is read or written. Without them: 1752, format 256, and
+// The open file's preferences, asked whenever a date is read or written. Without them: 1752, ShortWords, and
 // "About" and "Abt".
 void FunctionSet_DBPrefsGetCutoffYear(int (*function)(const FamilyFile*));  // the last year of double years
 void FunctionSet_DBPrefsGetDateFormat(int (*function)(const FamilyFile*));

@@ -126,7 +126,8 @@ TEST(Texts, TheBuildFindsFaults) {
     write("src/bad.cpp",
           "\nif (on) String_Load(on ? 77 : Text::Part);\nError(2 /*Sorry*/);\n"
           "Text_Format(String_Load(Text::Part), {a});\n"
-          "Text::Early, Text::A, Text::B, Text::C, Text::Three;\n");
+          "Text::Early, Text::A, Text::B, Text::C, Text::Three;\n"
+          "UndoAction action(file, SortAction); form = {.action = 11};\n");
     write("src/good.cpp", "");
     EXPECT_EQ(
         faults(),
@@ -137,9 +138,11 @@ TEST(Texts, TheBuildFindsFaults) {
         "resources/texts/user/books.tsv:5: text 9: editors cut a blank at the end, so write it \\x20\n"
         "resources/texts/user/books.tsv:6: number 65541 stands twice (as 5)\n"
         "resources/texts/user/books.tsv:7: not number Name<TAB>text[<TAB>arguments]\n"
+        "src/bad.cpp:6: .action = 11: ask for the text by its name\n"
         "src/bad.cpp:2: String_Load(77): ask for the text by its name\n"
         "src/bad.cpp:3: Error(2): ask for the text by its name\n"
         "src/bad.cpp:4: text 5 takes 2 arguments, not 1\n"
+        "src/bad.cpp:6: UndoAction(SortAction): only undo.tsv names what can be undone\n"
         "resources/texts/user/books.tsv:8: 2 texts stand from 65550 to 65552, not 3\n"
         "resources/texts/user/books.tsv:10: text 65553 has no name and belongs to no series, so nobody can "
         "ask for it\n"
