@@ -1,10 +1,12 @@
 #include "boxes/line_values.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "model/fields/report_text.h"
 #include "model/kin/family_links.h"
 #include "model/names/item_text.h"
+#include "model/names/name_format.h"
 #include "platform/base/dates/date.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/direction.h"
@@ -25,14 +27,27 @@ constexpr PlaceForm kPlaceForms[] = {PlaceFull, PlaceAbbreviated, PlaceTownAndSt
 constexpr int kLastPlaceForm = std::size(kPlaceForms) - 1;
 PlaceForm PlaceFormOf(int level) { return kPlaceForms[std::min(level, kLastPlaceForm)]; }
 
+// What stands on each line of a name with NameOnTwoLines.
 struct TwoLineStyle {
     int style, first, second;
     bool surname_first = false;
 };
-constexpr TwoLineStyle kTwoLineStyles[] = {
-    {34, 62, 6},  {35, 63, 6},  {36, 32, 6},  {37, 64, 6},  {38, 65, 6},       {41, 62, 13},
-    {42, 63, 13}, {43, 32, 13}, {44, 64, 13}, {45, 65, 13}, {48, 7, 66, true}, {55, 14, 66, true},
-};
+constexpr TwoLineStyle kTwoLineStyles[] = {{NameFull, NameGivenNames, NameLastAndSuffix},
+                                           {NameMiddleInitial, NameGivenAndInitial, NameLastAndSuffix},
+                                           {NameFirstAndLast, NameGivenOnly, NameLastAndSuffix},
+                                           {NameInitials, NameGivenInitials, NameLastAndSuffix},
+                                           {NameFirstInitial, NameGivenInitial, NameLastAndSuffix},
+                                           {NameSurnameFirst, NameLastOnly, NameAllButSurname, true}};
+
+std::optional<TwoLineStyle> TwoLinesOf(int style) {
+    for (TwoLineStyle lines : kTwoLineStyles) {
+        if (style == NameOnTwoLines + lines.style) return lines;
+        if (style != NameOnTwoLines + lines.style + NameInCapitals) continue;
+        (lines.surname_first ? lines.first : lines.second) += NameInCapitals;
+        return lines;
+    }
+    return {};
+}
 
 // One sub-line of one box.
 class LineWriter {
@@ -219,8 +234,8 @@ class LineWriter {
     }
     LineValue Name() const {
         const NameLineFormat& name = format_.name;
-        const auto split = std::ranges::find(kTwoLineStyles, name.style, &TwoLineStyle::style);
-        const bool two_lines = split != std::end(kTwoLineStyles), first = part_.sub_line == 0;
+        const std::optional<TwoLineStyle> split = TwoLinesOf(name.style);
+        const bool two_lines = split.has_value(), first = part_.sub_line == 0;
         const int name_lines = two_lines ? 2 : 1;
         if (part_.sub_line >= name_lines) return {Captioned(IND_NAME_SOURCE)};
 

@@ -37,14 +37,10 @@ constexpr std::pair<int, FIELDCODE> kWordLabels[] = {{19, MRG_HUSBAND}, {20, MRG
 // By the old status.
 constexpr struct {
     int kind, status;
-} kMarriages[] = {{1, StatusNone},
-                  {MarriageMarried, StatusNone},
-                  {MarriageMarried, StatusDivorced},
-                  {MarriageMarried, StatusAnnulled},
-                  {MarriageMarried, 6},
-                  {MarriageFriends, StatusNone},
-                  {MarriagePartners, StatusNone},
-                  {6, StatusNone}};
+} kMarriages[] = {{MarriageUnknown, StatusNone},      {MarriageMarried, StatusNone},
+                  {MarriageMarried, StatusDivorced},  {MarriageMarried, StatusAnnulled},
+                  {MarriageMarried, StatusSeparated}, {MarriageFriends, StatusNone},
+                  {MarriagePartners, StatusNone},     {MarriageOther, StatusNone}};
 
 bool IsEmptyDate(OldDate date) { return date >> 3 == 0; }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "model/names/name_format.h"
 #include "platform/base/text/locale.h"
 
 namespace {
@@ -79,11 +80,11 @@ struct Reader {
 
 ItemFormat ItemFmt_Default() {
     ItemFormat format;
-    format.individual.style = 2;
+    format.individual.style = NameMiddleInitial;
     format.individual.prefix_kind = PrefixEachTitle;
-    format.second.style = 3;
+    format.second.style = NameFirstAndLast;
     format.second.married_name = format.second.joint = true;
-    format.household.style = 2;
+    format.household.style = NameMiddleInitial;
     format.household.married_name = true;
     format.household.prefix_kind = PrefixHousehold;
     format.household.caption_kind = CaptionSeveral;

@@ -23,6 +23,8 @@ enum CaptionKind {  // behind it
     CaptionByChildren  // and those behind it: for a son, a daughter, or several
 };
 
+enum AkaMode { AkaInPlace, AkaInQuotes };  // of the name, or within it
+
 inline constexpr int ItemOwnText = PrefixOwnText;  // as the kind of either
 
 struct ItemFormatPart {
@@ -43,7 +45,7 @@ struct ItemFormat {
     bool use_aka = false;
     bool capitals = false;       // of the surname
     bool default_marker = true;  // an individual's IND_DEFAULT_NAME
-    int aka_mode = 0;            // 0 the alternate name in place of the name, 1 in quotes within it
+    int aka_mode = AkaInPlace;
     ItemFormatPart individual, second, household;
     bool operator==(const ItemFormat&) const = default;
 };

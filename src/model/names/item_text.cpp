@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int kAkaWithin = 1;
 constexpr std::size_t kMostChildren = 10;
 
 std::u16string WithBlank(std::u16string text) { return text.empty() ? text : text + u' '; }
@@ -42,7 +41,7 @@ class NameWriter {
     std::u16string Household(RecordNo individual, GroupNo group, int occurrence);
 
   private:
-    bool AkaInstead() const { return format_.use_aka && format_.aka_mode != kAkaWithin; }
+    bool AkaInstead() const { return format_.use_aka && format_.aka_mode != AkaInQuotes; }
     bool Titles() const { return part_.prefix_kind >= PrefixCoupleTitles; }
     int Cased(int style) const { return format_.capitals ? Name_CapsStyle(style) : style; }
 
@@ -122,7 +121,7 @@ class NameWriter {
 // "The John Smith Family", "The Smiths"
 std::u16string NameWriter::OneNameForAll(bool married) const {
     const int style = Cased(part_.style);
-    if (part_.married_name && !married && (style == NameLastOnly || style == NameSurnameOnly)) {
+    if (part_.married_name && !married && (style == NameLastOnly || style == NameUpperLastOnly)) {
         // Partners with surnames of their own have no name in common.
         const auto one = [&](const Partner& partner, bool several) {
             const std::u16string name = Plural(Name_Format(partner.name, style), part_.plural);

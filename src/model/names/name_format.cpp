@@ -16,33 +16,50 @@ namespace {
 // The parts that a style writes, in order: T title, G given name, M middle names, X nickname, S surname, F
 // suffix. A dot writes the part before it as an initial, a comma is written behind it.
 struct StyleRow {
-    int first, last;  // styles
+    int style;
     std::u16string_view parts;
 };
-constexpr StyleRow styles[] = {
-    {1, 1, u"TGMXSF"},     {2, 2, u"TGM.XSF"},  {3, 3, u"TGXSF"},       {4, 4, u"TG.M.XSF"},
-    {5, 5, u"TG.XSF"},     {6, 6, u"TXSF"},     {7, 7, u"TXS"},         {15, 15, u"S,TGMXF"},
-    {16, 16, u"S,TGM.XF"}, {17, 17, u"S,TGXF"}, {18, 18, u"S,TG.M.XF"}, {19, 19, u"S,TG.XF"},
-    {20, 20, u"XS,TF"},    {21, 21, u"TXS"},    {29, 29, u"TGMXS"},     {30, 30, u"TGM.XS"},
-    {31, 31, u"TGXS"},     {32, 33, u"TGX"},    {62, 62, u"TGMX"},      {63, 63, u"TGM.X"},
-    {64, 64, u"TG.M.X"},   {65, 65, u"TG.X"},   {66, 66, u"TGMXF"}};
+constexpr StyleRow styles[] = {{NameFull, u"TGMXSF"},
+                               {NameMiddleInitial, u"TGM.XSF"},
+                               {NameFirstAndLast, u"TGXSF"},
+                               {NameInitials, u"TG.M.XSF"},
+                               {NameFirstInitial, u"TG.XSF"},
+                               {NameLastAndSuffix, u"TXSF"},
+                               {NameLastOnly, u"TXS"},
+                               {NameSurnameFirst, u"S,TGMXF"},
+                               {NameBriefSurnameFirst, u"S,TGM.XF"},
+                               {NameSurnameAndFirst, u"S,TGXF"},
+                               {NameSurnameAndInitials, u"S,TG.M.XF"},
+                               {NameSurnameAndInitial, u"S,TG.XF"},
+                               {NameListedSuffix, u"XS,TF"},
+                               {NameListedSurname, u"TXS"},
+                               {NameFullWithoutSuffix, u"TGMXS"},
+                               {NameBrief, u"TGM.XS"},
+                               {NameWithoutSuffix, u"TGXS"},
+                               {NameGivenOnly, u"TGX"},
+                               {NamePossessive, u"TGX"},
+                               {NameGivenNames, u"TGMX"},
+                               {NameGivenAndInitial, u"TGM.X"},
+                               {NameGivenInitials, u"TG.M.X"},
+                               {NameGivenInitial, u"TG.X"},
+                               {NameAllButSurname, u"TGMXF"}};
 
-// Styles of one kind, the longest text first.
-constexpr std::array<std::array<int, 7>, 5> groups = {{{1, 2, 3, 4, 5, 6, 7},
-                                                       {8, 9, 10, 11, 12, 13, 14},
-                                                       {15, 16, 17, 18, 19, 20, 21},
-                                                       {22, 23, 24, 25, 26, 27, 28},
-                                                       {62, 63, 32, 64, 65, 0, 0}}};
+// Styles of one kind, the longest text first. The two with surnames also stand for those in capitals.
+constexpr std::array<std::array<int, 7>, 3> groups = {
+    {{NameFull, NameMiddleInitial, NameFirstAndLast, NameInitials, NameFirstInitial, NameLastAndSuffix,
+      NameLastOnly},
+     {NameSurnameFirst, NameBriefSurnameFirst, NameSurnameAndFirst, NameSurnameAndInitials,
+      NameSurnameAndInitial, NameListedSuffix, NameListedSurname},
+     {NameGivenNames, NameGivenAndInitial, NameGivenOnly, NameGivenInitials, NameGivenInitial, 0, 0}}};
 
-bool HasCapitals(int style) { return (style >= 8 && style <= 14) || (style >= 22 && style <= 28); }
-
-constexpr int to_capitals = NameUpperFull - NameFull;
-int BaseStyle(int style) { return HasCapitals(style) ? style - to_capitals : style; }
+bool HasCapitals(int style) {
+    return (style >= NameUpperFull && style <= NameUpperLastOnly) ||
+           (style >= NameUpperSurnameFirst && style <= NameUpperListedSurname);
+}
+int BaseStyle(int style) { return HasCapitals(style) ? style - NameInCapitals : style; }
 
 std::u16string_view PartsOf(int style) {
-    style = BaseStyle(style);
-    const auto row = std::ranges::find_if(
-        styles, [style](const StyleRow& r) { return style >= r.first && style <= r.last; });
+    const auto row = std::ranges::find(styles, BaseStyle(style), &StyleRow::style);
     return row == std::end(styles) ? std::u16string_view() : row->parts;
 }
 
@@ -124,7 +141,7 @@ std::u16string OrPlaceholder(std::u16string text, bool placeholder) {
 std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int style) {
     if (style == NameExchange) return ComposeExchange(name, format);
     const Parts parts = PartsOf(name, style, format.title, format.nickname);
-    if (parts.surname.empty() && (style == 19 || style == 26))
+    if (parts.surname.empty() && BaseStyle(style) == NameSurnameAndInitial)
         style = NameFirstAndLast;  // an initial alone is no name
     std::u16string text = Compose(PartsOf(style), parts);
     if (style == NamePossessive && !text.empty())
@@ -137,11 +154,12 @@ std::u16string ComposeStyle(const NameValue& name, const NameFormat& format, int
 // The pattern with the initials of the style.
 std::u16string Initials(std::u16string_view pattern, int style) {
     const int base = BaseStyle(style);
+    const bool of_middle = base == NameMiddleInitial || base == NameInitials,
+               of_given = base == NameInitials || base == NameFirstInitial;
     std::u16string marked;
     for (const char16_t c : pattern) {
         marked += c;
-        if ((c == u'M' && (base == 2 || base == 4)) || (c == u'G' && (base == 4 || base == 5)))
-            marked += u'.';
+        if ((c == u'M' && of_middle) || (c == u'G' && of_given)) marked += u'.';
     }
     return marked;
 }
@@ -155,7 +173,7 @@ std::u16string Name_Format(const NameValue& name, const NameFormat& format) {
     for (;;) {
         std::u16string text = ComposeStyle(name, format, style);
         if (text.size() <= format.max_length) return OrPlaceholder(std::move(text), format.placeholder);
-        const bool outside_groups = style == 29 || style == 30;
+        const bool outside_groups = style == NameFullWithoutSuffix || style == NameBrief;
         const int shorter = outside_groups ? style + 1 : Name_StepStyle(style, 1, false);
         if (shorter == style) return Cut(text, format.max_length);
         style = shorter;
@@ -207,7 +225,7 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
     if (!combine || his.surname.empty() || nameless(wife.name) || PartsOf(base).empty()) {
         his_text = alone(husband);
         her_text = alone(wife);
-    } else if (base == 7) {
+    } else if (base == NameLastOnly) {
         Parts one = hers;
         one.title = wife_first ? hers.title : his.title;
         one.surname = his.surname;
@@ -222,8 +240,10 @@ std::u16string Name_FormatCouple(const NameOfCouple& husband, const NameOfCouple
     } else {
         // The shared surname stands with whoever is named last, or first where surnames come first. In the
         // long styles she keeps her own name before it.
-        const bool surname_leads = base >= 15 && base <= 21;
-        const bool with_suffix = base != 31, with_middle = base == 1 || base == 2 || base == 4 || base == 15;
+        const bool surname_leads = base >= NameSurnameFirst && base <= NameListedSurname;
+        const bool with_suffix = base != NameWithoutSuffix,
+                   with_middle = base == NameFull || base == NameMiddleInitial || base == NameInitials ||
+                                 base == NameSurnameFirst;
         if (with_middle)
             hers.middle = hers.surname;
         else
@@ -273,20 +293,21 @@ std::u16string Name_GetSurname(const NameValue& name) {
 
 int Name_StepStyle(int style, int count, bool backward, bool* at_end) {
     if (at_end) *at_end = true;
+    const int base = BaseStyle(style);
     for (const auto& group : groups) {
         const auto end = std::find(group.begin(), group.end(), 0);
-        const auto found = std::find(group.begin(), end, style);
+        const auto found = std::find(group.begin(), end, base);
         if (found == end) continue;
         const auto last = end - group.begin() - 1, at = found - group.begin();
         const auto to = std::clamp<std::ptrdiff_t>(at + (backward ? -count : count), 0, last);
         if (at_end) *at_end = to == (backward ? 0 : last);
-        return group[static_cast<std::size_t>(to)];
+        return group[static_cast<std::size_t>(to)] + style - base;
     }
     return style;
 }
 
 int Name_CapsStyle(int style) {
-    return style <= NameGivenOnly && HasCapitals(style + to_capitals) ? style + to_capitals : style;
+    return style <= NameGivenOnly && HasCapitals(style + NameInCapitals) ? style + NameInCapitals : style;
 }
 
 int Name_DefaultTitleFormat() {

@@ -9,24 +9,40 @@
 #include "model/names/name_value.h"
 
 enum NameStyle {
-    NameTyped = 0,         // the text as it was typed
-    NameFull = 1,          // John Paul Smith III
-    NameFirstAndLast = 3,  // John Smith III
-    NameInitials = 4,      // J. P. Smith III
-    NameLastOnly = 7,      // Smith
-    NameUpperFull = 8,     // John Paul SMITH III; 8 to 14 are 1 to 7 with the surname in capitals
-    NameSurnameOnly = 14,
-    NameSurnameFirst = 15,       // Smith, John Paul III
-    NameBriefSurnameFirst = 16,  // Smith, John P. III
-    NameListedSurname = 21,      // Smith, where surnames come first
+    NameTyped = 0,          // the text as it was typed
+    NameFull = 1,           // John Paul Smith III
+    NameMiddleInitial = 2,  // John P. Smith III
+    NameFirstAndLast = 3,   // John Smith III
+    NameInitials = 4,       // J. P. Smith III
+    NameFirstInitial = 5,   // J. Smith III
+    NameLastAndSuffix = 6,  // Smith III
+    NameLastOnly = 7,       // Smith
+    NameUpperFull = 8,      // John Paul SMITH III; 8 to 14 are 1 to 7 with the surname in capitals
+    NameUpperLastOnly = 14,
+    NameSurnameFirst = 15,        // Smith, John Paul III
+    NameBriefSurnameFirst = 16,   // Smith, John P. III
+    NameSurnameAndFirst = 17,     // Smith, John III
+    NameSurnameAndInitials = 18,  // Smith, J. P. III
+    NameSurnameAndInitial = 19,   // Smith, J. III
+    NameListedSuffix = 20,        // Smith, III
+    NameListedSurname = 21,       // Smith, where surnames come first
+    NameUpperSurnameFirst = 22,   // SMITH, John Paul III; 22 to 28 are 15 to 21 with capitals
+    NameUpperListedSurname = 28,
+    NameFullWithoutSuffix = 29,  // John Paul Smith
     NameBrief = 30,              // John P. Smith
     NameWithoutSuffix = 31,      // John Smith
     NameGivenOnly = 32,          // John
     NamePossessive = 33,         // John's
     NameGivenNames = 62,         // John Paul
+    NameGivenAndInitial = 63,    // John P.
+    NameGivenInitials = 64,      // J. P.
+    NameGivenInitial = 65,       // J.
     NameAllButSurname = 66,      // John Paul III
     NameExchange = 2147483646,   // John Paul /Smith/ III
 };
+// Added to a style: the surname in capitals (1 to 7, 15 to 21); in boxes, given names and surname on two
+// lines.
+inline constexpr int NameInCapitals = NameUpperFull - NameFull, NameOnTwoLines = 33;
 
 struct NameFormat {
     int style = NameFull;

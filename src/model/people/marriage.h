@@ -12,10 +12,11 @@
 // Of the kinds and statuses, 0 to 15 each, these have a meaning of their own; the others are words alone.
 inline constexpr int MarriageUnknown = 1, MarriageMarried = 2, MarriageFriends = 3, MarriagePartners = 4,
                      MarriageSingle = 5, MarriageOther = 6, MarriagePrivate = 7;
-inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3,
-                     StatusOngoing = 4;  // none: no end
+inline constexpr int StatusAnnulled = 0, StatusDivorced = 2, StatusNone = 3, StatusOngoing = 4,
+                     StatusSeparated = 6, StatusPrivate = 8;  // none: no end
 
-// Kind 0, status 3, no members. Placed near the individual's records; Rec_NewMrg is the way to make a family.
+// No kind, StatusNone, no members. Placed near the individual's records; Rec_NewMrg is the way to make a
+// family.
 RecordNo Mrg_New(FamilyFile& file, RecordNo individual);
 // Takes partners and children for already unlinked.
 void Mrg_Delete(FamilyFile& file, RecordNo n);

@@ -69,9 +69,9 @@ void Mrg_SetFieldFromText(FamilyFile& file, RecordNo marriage, FIELDCODE field, 
         }
         case FieldType::Text: return Mrg_SetFactLine(file, marriage, field, text);
         case FieldType::MarriageKind:
-            return Mrg_SetKind(file, marriage, Db_LetterIndex(u"DUMFPSOR", text, 7));
+            return Mrg_SetKind(file, marriage, Db_LetterIndex(u"DUMFPSOR", text, MarriagePrivate));
         case FieldType::MarriageStatus:
-            return Mrg_SetStatus(file, marriage, Db_LetterIndex(u"AXDNO?SUP", text, 8));
+            return Mrg_SetStatus(file, marriage, Db_LetterIndex(u"AXDNO?SUP", text, StatusPrivate));
         case FieldType::RefNum: return Mrg_SetRefNum(file, marriage, text);
         case FieldType::Citations: {
             const Citation citation{.text = std::u16string(text)};

@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int StatusPrivate = 8;
 constexpr std::uint8_t ParentagePrivate = 6;
 
 DateValue PrivateDate() { return DateSet(0, WordPrivate, 0, DatePlain); }

@@ -96,7 +96,7 @@ bool GoesByAka(const FamilyFile& file, RecordNo style) {
     const std::vector<std::uint32_t> items = Style_EnumValues(file, style);
     const auto line = static_cast<StyleKey>(std::ranges::find(items, IND_NAME) - items.begin() + 1);
     const ItemFormat format = Style_GetItemOptions(file, style, Opt::NameOptions | line);
-    return line <= items.size() && format.use_aka && format.aka_mode == 0;
+    return line <= items.size() && format.use_aka && format.aka_mode == AkaInPlace;
 }
 
 }  // namespace

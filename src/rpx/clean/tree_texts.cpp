@@ -19,7 +19,7 @@
 namespace {
 
 // Each brings other words beside each other, and a phrase may be any two.
-constexpr int kNameStyles[] = {17, NameSurnameFirst, NameFirstAndLast, NameFull, NameTyped};
+constexpr int kNameStyles[] = {NameSurnameAndFirst, NameSurnameFirst, NameFirstAndLast, NameFull, NameTyped};
 
 constexpr FIELDCODE kIndFields[] = {IND_TITLE,    IND_REF_NUM, IND_PHONE,      IND_COUNTRY,
                                     IND_ZIP,      IND_STATE,   IND_CITY,       IND_STREET_2,

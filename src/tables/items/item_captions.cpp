@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int kTwoLines = 33;  // added to a name's style
 constexpr std::uint32_t kByCategory = 3;
 
 std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) {
@@ -17,7 +16,9 @@ std::u16string NameItem(const ItemsOwner& owner, FIELDCODE code, unsigned line) 
     const std::u16string name = Field_GetCaption(&owner.file, code, Caption::Name);
     if (owner.style_index == PermLabels) {
         const ItemFormat format = Style_GetItemOptions(owner.file, owner.style, Opt::NameOptions | line);
-        return format.use_aka && format.aka_mode == 1 ? name + u" \"" + String_Load(Text::Aka) + u'"' : name;
+        return format.use_aka && format.aka_mode == AkaInQuotes
+                   ? name + u" \"" + String_Load(Text::Aka) + u'"'
+                   : name;
     }
     NameSample sample{static_cast<int>(value(Opt::NameFormat))};
     if (owner.style_index != PermList && code != IND_AKA) {
@@ -53,8 +54,8 @@ std::u16string ItemCaption_Name(const NameSample& sample, std::u16string_view li
     if (sample.aka == AkaUse::Instead)
         return text + (sample.title ? format.title + u' ' : u"") + String_Load(Text::Aka);
     if (sample.aka == AkaUse::Within) format.nickname = u'"' + String_Load(Text::Aka) + u'"';
-    const bool two_lines = format.style > kTwoLines;
-    if (two_lines) format.style -= kTwoLines;
+    const bool two_lines = format.style > NameOnTwoLines;
+    if (two_lines) format.style -= NameOnTwoLines;
     std::u16string name = Name_Format(Name_SetText(String_Load(Text::SampleName)), format);
     const std::size_t comma = name.find(u", "), blank = comma != name.npos ? comma + 1 : name.rfind(u' ');
     if (two_lines && blank != name.npos) name.replace(blank, 1, line_break);

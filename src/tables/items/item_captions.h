@@ -10,15 +10,21 @@ std::u16string ItemCaption_Get(const ItemsOwner& owner, unsigned line);
 
 // ---- names ----
 
-// The formats that can be chosen for Opt::NameFormat. The first are for every view; the rest put the surname
-// on a line of its own and are for boxes.
-struct NameChoice {
-    int code;
-    int in_capitals;
-};
-inline constexpr NameChoice NameChoices[] = {{1, 8},   {2, 9},   {15, 22}, {3, 10},  {4, 11},
-                                             {5, 12},  {7, 14},  {34, 41}, {35, 42}, {48, 55},
-                                             {36, 43}, {37, 44}, {38, 45}};
+// The styles that can be chosen for Opt::NameFormat, each also with NameInCapitals. The first are for every
+// view; the rest put the surname on a line of its own and are for boxes.
+inline constexpr int NameChoices[] = {NameFull,
+                                      NameMiddleInitial,
+                                      NameSurnameFirst,
+                                      NameFirstAndLast,
+                                      NameInitials,
+                                      NameFirstInitial,
+                                      NameLastOnly,
+                                      NameOnTwoLines + NameFull,
+                                      NameOnTwoLines + NameMiddleInitial,
+                                      NameOnTwoLines + NameSurnameFirst,
+                                      NameOnTwoLines + NameFirstAndLast,
+                                      NameOnTwoLines + NameInitials,
+                                      NameOnTwoLines + NameFirstInitial};
 inline constexpr int OneLineNameChoices = 7;
 bool Items_HasTreeNames(int style_index);
 

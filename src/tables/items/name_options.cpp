@@ -89,20 +89,24 @@ void ShowSample(const OptionDialog& dialog, const ChosenItem& item) {
 std::vector<ItemFormatPart> HouseholdForms() {
     std::vector<ItemFormatPart> forms;
     for (const bool wife_first : {false, true}) {
-        for (const auto& [style, married] :
-             {std::pair{2, true}, {3, true}, {2, false}, {3, false}, {32, false}, {17, true}})
+        for (const auto& [style, married] : {std::pair{int{NameMiddleInitial}, true},
+                                             {NameFirstAndLast, true},
+                                             {NameMiddleInitial, false},
+                                             {NameFirstAndLast, false},
+                                             {NameGivenOnly, false},
+                                             {NameSurnameAndFirst, true}})
             forms.push_back(
                 {.style = style, .married_name = married, .wife_first = wife_first, .joint = true});
-        forms.push_back({.style = 31,
+        forms.push_back({.style = NameWithoutSuffix,
                          .married_name = true,
                          .wife_first = wife_first,
                          .joint = true,
                          .with_children = true});
     }
-    forms.insert(forms.end(), {{.style = 7, .married_name = true},
-                               {.style = 7, .married_name = true, .plural = true},
-                               {.style = 2, .married_name = true},
-                               {.style = 2, .married_name = true, .wife_first = true}});
+    forms.insert(forms.end(), {{.style = NameLastOnly, .married_name = true},
+                               {.style = NameLastOnly, .married_name = true, .plural = true},
+                               {.style = NameMiddleInitial, .married_name = true},
+                               {.style = NameMiddleInitial, .married_name = true, .wife_first = true}});
     return forms;
 }
 
@@ -173,10 +177,11 @@ void NameFormatControls::AddTo(std::vector<Option>& options, std::uint32_t forma
     int row = -1;
     bool upper = false;
     for (int i = 0; i < count; ++i) {
-        const NameChoice& choice = NameChoices[i];
-        entries.push_back({.value = i, .text = ItemCaption_Name({choice.code})});
-        upper |= std::cmp_equal(format, choice.in_capitals);
-        if (std::cmp_equal(format, choice.code) || std::cmp_equal(format, choice.in_capitals)) row = i;
+        const int style = NameChoices[i];
+        entries.push_back({.value = i, .text = ItemCaption_Name({style})});
+        const bool in_capitals = std::cmp_equal(format, style + NameInCapitals);
+        upper |= in_capitals;
+        if (in_capitals || std::cmp_equal(format, style)) row = i;
     }
     options.push_back(Option_List(list, Option_Part(row), entries));
     options.push_back(Option_Check(capitals, Option_Part(upper)));
@@ -185,7 +190,7 @@ void NameFormatControls::AddTo(std::vector<Option>& options, std::uint32_t forma
 std::optional<int> NameFormatControls::Chosen(const OptionDialog& dialog) const {
     const std::int64_t row = dialog.Number(list);
     if (row < 0) return {};
-    return dialog.IsOn(capitals) ? NameChoices[row].in_capitals : NameChoices[row].code;
+    return NameChoices[row] + (dialog.IsOn(capitals) ? NameInCapitals : 0);
 }
 
 bool NameOptDlg_Run(const ChosenItem& item) {
@@ -260,8 +265,8 @@ bool LabelNameDlg_Run(const ChosenItem& item) {
          {{PrefixNone, nothing}, {PrefixEachTitle, each_title}}},
     };
     std::vector<OptionEntry> styles;
-    for (const NameChoice& choice : std::span(NameChoices).first(OneLineNameChoices))
-        styles.push_back({.value = choice.code, .text = ItemCaption_Name({choice.code})});
+    for (const int style : std::span(NameChoices).first(OneLineNameChoices))
+        styles.push_back({.value = style, .text = ItemCaption_Name({style})});
 
     std::vector<Option> options = {
         HouseholdList(household),

@@ -181,9 +181,9 @@ TEST_F(ItemsTest, WhatAViewNoLongerHasIsTakenOutAndTheOthersKeepTheirOptions) {
 TEST_F(ItemsTest, ChosenItemsAreCalledByWhatTheyShow) {
     std::string all;
     const auto add = [&](const std::u16string& text) { all += ToUtf8(text) + "\n"; };
-    for (const NameChoice& choice : NameChoices) {
-        add(ItemCaption_Name({choice.code}));
-        add(ItemCaption_Name({choice.in_capitals, true, true, AkaUse::Within}, u"|"));
+    for (const int style : NameChoices) {
+        add(ItemCaption_Name({style}));
+        add(ItemCaption_Name({style + NameInCapitals, true, true, AkaUse::Within}, u"|"));
     }
     add(ItemCaption_Name({.title = true, .aka = AkaUse::Instead}));
     for (const FIELDCODE date : {IND_DATE_0, MRG_DATE_0})

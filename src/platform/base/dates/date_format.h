@@ -10,6 +10,7 @@ enum : int {
     MonthNumber = 0x08,
     Separator = 0x30,  // blank / - .
     FirstSeparator = 0x10,
+    PointSeparator = 0x30,
     ShortMonth = 0x40,  // of a number: two digits
     TwoDigitDay = 0x80,
     ShortWords = 0x100,  // "Abt" for "About"
@@ -22,4 +23,6 @@ enum : int {
     Words = ShortWords | UpperWords | LowerWords,
     Brief = ShortMonth | ShortWords,  // Abt Mar 5, 1850
 };
-}
+// Which entry of a part that spans several bits.
+constexpr int Entry(int format, int part) { return (format & part) / (part & -part); }
+}  // namespace DateBits

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/base/dates/date.h"
+#include "platform/base/dates/date_format.h"
 #include "platform/base/dates/date_parts.h"
 #include "platform/base/dates/date_tokens.h"
 #include "platform/base/text/locale.h"
@@ -36,9 +37,9 @@ class DateReader {
   public:
     DateReader(const FamilyFile* file, bool with_points) : cutoff_(DateCutoffYear(file)) {
         const int format = DateFormatOf(file);
-        const bool writes_points = (format >> 4 & 3) == 3;
-        writes_numbers_ = format & 8;
-        day_first_ = (format & 1) || (with_points && !writes_points);
+        const bool writes_points = (format & DateBits::Separator) == DateBits::PointSeparator;
+        writes_numbers_ = format & DateBits::MonthNumber;
+        day_first_ = (format & DateBits::DayFirst) || (with_points && !writes_points);
     }
 
     DateParse Read(TokenView tokens) const {

@@ -78,7 +78,7 @@ class DateWriter {
         if (parts.month && parts.day) day = Number(parts.day, format_ & TwoDigitDay ? 2 : 1);
         const std::u16string year = WriteYear(parts);
 
-        const char16_t separator = u" /-."[format_ >> 4 & 3];
+        const char16_t separator = u" /-."[Entry(format_, Separator)];
         if (!(format_ & DayFirst)) {
             if (named && separator == u' ' && !day.empty() && !year.empty()) day += u',';
             std::swap(day, month);
@@ -109,8 +109,8 @@ class DateWriter {
             // The first prefix is none: its text only names it in the list of choices.
             constexpr int prefixes[] = {0, Text::Between, Text::ShortBetween, 0},
                           separators[] = {Text::Dash, Text::And, Text::To, Text::Ampersand};
-            if (const int prefix = prefixes[format_ >> 12 & 3]) before = String_Load(prefix);
-            between = String_Load(separators[format_ >> 14 & 3]);
+            if (const int prefix = prefixes[Entry(format_, RangePrefix)]) before = String_Load(prefix);
+            between = String_Load(separators[Entry(format_, RangeWord)]);
         }
         if (!before.empty()) before += u' ';
         return Case(before) + WriteDay(from) + u' ' + Case(between) + u' ' + WriteDay(to);
