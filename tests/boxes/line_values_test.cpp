@@ -1,5 +1,6 @@
 #include "boxes/boxes_test.h"
 #include "boxes/label_boxes.h"
+#include "model/every_field.h"
 #include "model/fields/fields.h"
 #include "model/people/attachment_list.h"
 #include "model/sources/citations.h"
@@ -94,9 +95,6 @@ TEST_F(LineValuesTest, EveryOptionAndEveryShorterForm) {
             }
         }
     };
-    const auto name_of = [&](FIELDCODE code) {
-        return ToUtf8(Field_GetCaption(&family(), code, Caption::Heading));
-    };
     const std::pair<const char*, unsigned> forms[] = {{"date", DateLineDate},
                                                       {"date and place", DateLineDateAndPlace},
                                                       {"place below", DateLinePlaceBelow},
@@ -110,7 +108,7 @@ TEST_F(LineValuesTest, EveryOptionAndEveryShorterForm) {
         for (const auto& [form, form_flag] : forms)
             for (const auto& [caption, caption_flags] : captions) {
                 SetLines({code}, {{Opt::DateFlags | 1, form_flag | caption_flags}});
-                note(name_of(code) + ": " + form + caption);
+                note(FieldName(family(), code) + ": " + form + caption);
             }
     for (std::uint32_t style = 0; style < 40; ++style) {
         SetLines({IND_NAME}, {{Opt::NameFormat | 1, style}});
@@ -138,7 +136,7 @@ TEST_F(LineValuesTest, EveryOptionAndEveryShorterForm) {
                                  IND_SEX, MRG_KIND, IND_FATHER, IND_SPOUSE, IND_PARENTAGES_1})
         for (const auto& [label, settings] : labels) {
             SetLines({code}, settings);
-            note(name_of(code) + label);
+            note(FieldName(family(), code) + label);
         }
     SetLines({IND_DEATH_CAUSE}, {{Opt::Sources | 1, 1}});
     note("Cause of death, sources");

@@ -30,8 +30,8 @@ TEST_F(WholeFamily, HasWorkedOutFieldsInReports) {
         for (FIELDCODE code = IND_NAME; code < FIELDCODE_LAST; ++code) {
             const std::u16string text = Field_FormatAll(*file, row, code);
             if (text.empty() || text == Rec_GetFieldText(*file, Field_GetRecord(row, code), code)) continue;
-            all += ToUtf8(Field_GetCaption(file.get(), code, Caption::Heading, row.marriage) + u" | " + text +
-                          u" | " +
+            all += FieldName(*file, code) + " | " +
+                   ToUtf8(text + u" | " +
                           Field_FormatAll(*file, row, code, {.place = PlaceShortest, .shortened = true})) +
                    "\n";
         }
@@ -51,7 +51,7 @@ TEST_F(WholeFamily, IsPutInOrderByEachField) {
             sorts |= sorted[i] != i;
             order += " " + Name(people[sorted[i]].individual);
         }
-        if (sorts) all += ToUtf8(Field_GetCaption(file.get(), code, Caption::Heading)) + ":" + order + "\n";
+        if (sorts) all += FieldName(*file, code) + ":" + order + "\n";
     }
     ExpectAsKept("berg_orders", all);
 }

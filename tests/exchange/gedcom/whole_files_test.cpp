@@ -58,8 +58,7 @@ TEST_P(WholeGedcom, HasItemsToChooseFrom) {
     const GedFactMap map(*file, GedOrigin::File);
     for (GedTag tag = 1; tag < GedTagEnd; ++tag)
         if (const FIELDCODE field = map.FieldOf(tag))
-            all += std::string(Ged_TagText(tag)) + " > " +
-                   ToUtf8(Field_GetCaption(file.get(), field, Caption::Name)) + "\n";
+            all += std::string(Ged_TagText(tag)) + " > " + FieldName(*file, field) + "\n";
     for (int slot = 0; slot < 14; ++slot) all += ToUtf8(DBPrefsGetLabelSlot(*file, slot)) + ", ";
     ExpectAsKept(GetParam() + "_items", all + "\n");
 }

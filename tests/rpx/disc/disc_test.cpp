@@ -6,6 +6,7 @@
 #include <regex>
 
 #include "../kept_run.h"
+#include "model/every_field.h"
 #include "model/facts/facts.h"
 #include "model/fields/field_text.h"
 #include "model/fields/fields.h"
@@ -617,8 +618,7 @@ TEST_F(Disc, FactsWithoutAPlaceAreToldInTheNotes) {
         for (std::uint32_t slot = 1; slot <= 15; ++slot)
             if (const auto field = static_cast<FIELDCODE>(
                     Style_GetValue(file, Style_GetPermanent(file, PermVkwExport), Opt::Field | slot)))
-                dump += "place " + std::to_string(slot) + ": " +
-                        ToUtf8(Field_GetCaption(&file, field, Caption::Report)) + "\n";
+                dump += "place " + std::to_string(slot) + ": " + FieldName(file, field) + "\n";
         for (const RecordRef record : {IndRef(carl), IndRef(eva), MrgRef(marriage)})
             dump += "-- " + ToUtf8(Note_Get(file, record)) + "\n";
     }

@@ -1,5 +1,6 @@
 #include "boxes/box_formats.h"
 #include "driver/drive.h"
+#include "model/every_field.h"
 #include "model/facts/fact_labels.h"
 #include "model/fields/item_format.h"
 #include "storage/file/preferences.h"
@@ -135,8 +136,8 @@ TEST_F(ItemsTest, NewItemsBeginAsTheirViewsNeedThem) {
         for (const FIELDCODE code : {IND_NAME, IND_FATHER, IND_MOTHER, IND_SPOUSE, IND_PHOTO_OBJ, IND_DATE_0,
                                      IND_LINE_0, IND_SEX, IND_AKA}) {
             const unsigned line = Items_Append({*file, StyleOf(view), view}, code);
-            all += std::to_string(view) + " " + ToUtf8(Field_GetCaption(file.get(), code, Caption::Heading)) +
-                   ": width " + std::to_string(Style_GetFloat(*file, StyleOf(view), Opt::ColumnWidth | line));
+            all += std::to_string(view) + " " + FieldName(*file, code) + ": width " +
+                   std::to_string(Style_GetFloat(*file, StyleOf(view), Opt::ColumnWidth | line));
             for (const auto& [name, key] : settings)
                 if (const std::uint32_t value = Get(view, key | line))
                     all += std::string(", ") + name + " " + std::to_string(value);
