@@ -70,7 +70,7 @@ ChainTable& Container::TableFor(std::uint64_t size) {
 std::vector<Container::StreamChain> Container::ChainsIn(ChainTable& table) {
     std::vector<StreamChain> chains;
     if (&table == &sectors) {
-        chains.push_back({kNoEntry, {directory.First(), directory.Sectors()}});
+        chains.push_back({kNoEntry, {directory.First(), directory.Sectors(), directory.HasWholeTrees()}});
         for (const OwnedChain& own : units.Chains()) chains.push_back({kNoEntry, own});
     }
     for (std::uint32_t id = 0, count = directory.Count(); id < count; ++id) {

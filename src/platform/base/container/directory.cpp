@@ -77,6 +77,23 @@ bool Directory::IsWhole() {
            });
 }
 
+bool Directory::HasWholeTrees() {
+    std::vector<bool> is_used(Count()), is_named(is_used.size());
+    for (std::uint32_t id = 0; id < is_used.size(); ++id) {
+        const DirectoryEntry entry = Get(id);
+        if (entry.kind == EntryKind::None) continue;
+        is_used[id] = id != kRoot;
+        const bool is_storage = entry.kind != EntryKind::Stream;
+        for (const std::uint32_t named :
+             {entry.sides[0], entry.sides[1], is_storage ? entry.child : kNoEntry}) {
+            if (named == kNoEntry) continue;
+            if (named >= is_named.size() || is_named[named]) return false;
+            is_named[named] = true;
+        }
+    }
+    return is_used == is_named;
+}
+
 void Directory::Reload() {
     chain_ = Chain(sectors_, First());
     free_.clear();

@@ -29,6 +29,7 @@ class Directory {
     // Nothing tells how long it is. Where it is led astray, what lies there looks otherwise.
     bool IsWhole();
     bool HoldsEntries(std::uint32_t sector);  // one of its own, counted from 0
+    bool HasWholeTrees();                     // each entry in use has one place in them
     void Reload();                            // its chain was mended
     bool HasRoom();                           // for another entry, without taking a place
     // A new entry, not yet in a tree. Reserve sectors first.

@@ -36,6 +36,7 @@ void TableMender::Mend() {
 // Where something else follows in it; kChainEnd when all are entries.
 std::uint32_t TableMender::LastOfDirectory(const TableWalk& walk) {
     Directory& directory = container_.directory;
+    if (directory.HasWholeTrees()) return kChainEnd;
     const std::vector<std::uint32_t> places = walk.PlacesOf({directory.First(), directory.Sectors()});
     std::uint32_t count = 1;
     while (count < places.size() && directory.HoldsEntries(count)) ++count;
@@ -45,7 +46,10 @@ std::uint32_t TableMender::LastOfDirectory(const TableWalk& walk) {
 bool TableMender::MendOne(ChainTable& table) {
     const TableWalk walk = container_.Walk(table);
     const std::uint32_t last = &table == &container_.sectors ? LastOfDirectory(walk) : kChainEnd;
-    if (const std::optional<TableWalk::Link> link = walk.FindWrongLink(last)) {
+    // Once: between two places that hold no entries it would be led back and forth for ever.
+    const bool was_led = std::ranges::find(led_, last) != led_.end();
+    if (const std::optional<TableWalk::Link> link = walk.FindWrongLink(was_led ? kChainEnd : last)) {
+        if (link->place == last) led_.push_back(last);
         SetNext(table, link->place, link->next);
         return true;
     }
@@ -56,7 +60,8 @@ bool TableMender::MendOne(ChainTable& table) {
     }
     std::vector<StreamChain> wrong = container_.ChainsIn(table);
     std::erase_if(wrong, [&](const StreamChain& each) {
-        return walk.IsSound(each.chain) || each.chain.first == container_.directory.First();
+        return walk.IsSound(each.chain) ||
+               (each.id == kNoEntry && each.chain.first == container_.directory.First());
     });
     // Of two that meet, the one with a wrong length is led into the other.
     std::ranges::partition(wrong, [&](const StreamChain& each) { return !walk.HasRightLength(each.chain); });

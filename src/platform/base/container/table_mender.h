@@ -29,5 +29,6 @@ class TableMender {
     void CutShort(const StreamChain& stream);
 
     Container& container_;
+    std::vector<std::uint32_t> led_;      // places of the directory that were led elsewhere
     std::vector<std::uint32_t> cut_off_;  // places behind the end of a chain, where something may follow
 };

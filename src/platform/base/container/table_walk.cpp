@@ -15,7 +15,7 @@ std::uint32_t TableWalk::Follow(const OwnedChain& chain, Each each) const {
 }
 
 TableWalk::TableWalk(ChainTable& table, const std::vector<OwnedChain>& chains)
-    : next_(table.ReadAll()), led_to_(next_.size()), claims_(next_.size()) {
+    : next_(table.ReadAll()), led_to_(next_.size()), claims_(next_.size()), is_right_(next_.size()) {
     const auto count = [](std::uint8_t& counter) { counter += counter < 255; };
     for (std::uint32_t n = 0; n < next_.size(); ++n) {
         claims_[n] = next_[n] == kFatPlace || next_[n] == kDifatPlace;  // the table's own
@@ -24,6 +24,13 @@ TableWalk::TableWalk(ChainTable& table, const std::vector<OwnedChain>& chains)
     for (const OwnedChain& chain : chains) {
         if (chain.first < next_.size()) count(led_to_[chain.first]);
         Follow(chain, [&](std::uint32_t place) { count(claims_[place]); });
+    }
+    for (const OwnedChain& chain : chains) {
+        const std::vector<std::uint32_t> places = PlacesOf(chain);
+        const bool is_right = chain.is_known && places.size() == chain.length && IsAlone(chain) &&
+                              (places.empty() || next_[places.back()] != kFreePlace);
+        all_right_ &= is_right;
+        for (const std::uint32_t place : places) is_right_[place] = is_right;
     }
 }
 
@@ -61,8 +68,10 @@ std::vector<std::uint32_t> TableWalk::Strays() const {
 
 std::vector<TableWalk::Link> TableWalk::LinksInDoubt(std::uint32_t known) const {
     std::vector<Link> links;
+    if (all_right_) return links;
     for (std::uint32_t n = 0; n < next_.size(); ++n) {
         const std::uint32_t next = next_[n];
+        if (is_right_[n]) continue;
         if (next == kFreePlace || next == kChainEnd || next == kFatPlace || next == kDifatPlace) continue;
         // Of two that lead to the same place, the one right before it is right.
         const bool is_taken = IsPlace(next) && next_[next] != kFatPlace && next_[next] != kDifatPlace;
@@ -87,6 +96,7 @@ std::optional<TableWalk::Link> TableWalk::FindWrongLink(std::uint32_t known) con
         if (found) return found;
     }
     for (const auto& [place, next] : in_doubt) {
+        if (claims_[place] == 0) continue;
         if (next >= next_.size()) return Link{place, kChainEnd};
         if (next_[next] == kFreePlace) return Link{next, kChainEnd};
     }

@@ -10,6 +10,7 @@
 struct OwnedChain {
     std::uint32_t first = kChainEnd;
     std::uint32_t length = 0;  // in places, as its owner tells
+    bool is_known = true;      // else only its links tell where it goes, and they may be wrong
 };
 
 class TableWalk {
@@ -28,7 +29,9 @@ class TableWalk {
     std::vector<std::uint32_t> Strays() const;
 
     // A link that can't be right, and where it must lead: to a place that nobody leads to, and that lies
-    // right behind it or differs from what stands there in one bit; else to the end of the chain.
+    // right behind it or differs from what stands there in one bit; else to the end of the chain. Chains that
+    // are as long as they must be and cross no other are right, whatever leads into them: other programs
+    // leave places behind that nobody uses. When all are, no link is wrong.
     struct Link {
         std::uint32_t place, next;
     };
@@ -46,4 +49,6 @@ class TableWalk {
     std::vector<std::uint32_t> next_;
     std::vector<std::uint8_t> led_to_;  // by how many places and owners
     std::vector<std::uint8_t> claims_;  // by how many chains each place is claimed, up to 255
+    std::vector<bool> is_right_;        // places of right chains
+    bool all_right_ = true;
 };

@@ -97,3 +97,29 @@ TEST(DamagedTable, OneWrongBitCostsNobodyAnything) {
     }
     EXPECT_EQ(lost, "");
 }
+
+// Another program moved a sector and left the old one, which still leads on into the stream.
+TEST(DamagedTable, WhatNobodyUsesIsNoReasonToDoubtAStream) {
+    FakeDisk disk;
+    Content content;
+    const std::vector<std::uint8_t> sound = MakeSound(disk, content);
+    const std::uint64_t table = SectorTable::OffsetOf(0);
+    std::uint32_t next[128];
+    std::memcpy(next, &sound[table], sizeof next);
+    const auto free = static_cast<std::uint32_t>(std::ranges::find(next, kFreePlace) - next);
+    std::string changed;
+    for (std::uint32_t before = 0; before < 128; ++before) {
+        const std::uint32_t old = next[before];
+        if (old >= 128) continue;
+        disk.bytes = sound;
+        std::memcpy(&disk.bytes[table + before * sizeof free], &free, sizeof free);
+        std::memcpy(&disk.bytes[table + free * sizeof free], &next[old], sizeof free);
+        std::copy_n(&sound[SectorTable::OffsetOf(old)], kSectorSize,
+                    &disk.bytes[SectorTable::OffsetOf(free)]);
+        disk.Save();
+        if (const std::string difference = UseDamaged(disk, content, static_cast<int>(before));
+            !difference.empty())
+            changed += "sector " + std::to_string(old) + ": " + difference + "\n";
+    }
+    EXPECT_EQ(changed, "");
+}
