@@ -364,7 +364,7 @@ void Db_CloseStorage(FamilyFile& file) {
     Cache_Commit(file);
     Db_Retry(file, [&] { return Db_Rescue(file); });  // it may have lost its place while it was written
     CloseStreams(file);
-    if (StgHasLosses(*file.storage)) Lineage_NoteDamage(file, true);
+    if (Lineage_IsDamaged(file)) Lineage_NoteDamage(file, true);
     if (!file.read_only) Lineage_Write(file, *file.storage);
     CloseContainer(file.storage);
 }

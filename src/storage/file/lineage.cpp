@@ -4,6 +4,7 @@
 #include <random>
 #include <utility>
 
+#include "platform/base/container/table_check.h"
 #include "platform/base/packing/packer.h"
 #include "storage/file/file_services.h"
 #include "storage/file/streams.h"
@@ -73,14 +74,17 @@ std::optional<FileLineage> Lineage_Of(const std::string& path) {
 }
 
 void Lineage_NoteDamage(const FamilyFile& file, bool stored_later) {
-    if (!Lineage_IsDamaged(file)) BreakOff(file, true, stored_later);
+    if (!File_State<FileLineage>(file).damaged) BreakOff(file, true, stored_later);
 }
 
-bool Lineage_IsDamaged(const FamilyFile& file) { return File_State<FileLineage>(file).damaged; }
+bool Lineage_IsDamaged(const FamilyFile& file) {
+    return File_State<FileLineage>(file).damaged || (file.storage && StgHasLosses(*file.storage));
+}
 
 void Lineage_NoteRepair(const FamilyFile& file, bool sound) { BreakOff(file, !sound); }
 
 void Lineage_BeginForBackup(const FamilyFile& file) {
+    if (Lineage_IsDamaged(file)) Lineage_NoteDamage(file, true);
     AddState(File_State<FileLineage>(file));
     Store(file);
 }

@@ -50,6 +50,8 @@ StgResult StgCheckTable(const CompoundStorage& root, StgTableFaults& faults) {
             }
             faults.stray += static_cast<int>(walk.Strays().size());
         }
+        // What was put right with a loss lies in order now.
+        if (container.has_losses) faults.crossed = std::max(faults.crossed, 1);
     });
 }
 
@@ -59,6 +61,7 @@ StgResult StgMendTable(CompoundStorage& root) {
         TableMender mender(container);
         mender.Mend();
         mender.TidyUp();
+        container.has_losses = false;
     });
 }
 

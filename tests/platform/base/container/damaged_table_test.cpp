@@ -123,3 +123,30 @@ TEST(DamagedTable, WhatNobodyUsesIsNoReasonToDoubtAStream) {
     }
     EXPECT_EQ(changed, "");
 }
+
+// Two entries that name the same places: nothing tells where the one's own are.
+TEST(DamagedTable, ALossIsToldUntilItIsMended) {
+    FakeDisk disk;
+    Content content;
+    MakeSound(disk, content);
+    {
+        Container container(std::make_unique<FakeDiskSource>(disk), false);
+        Directory& directory = container.directory;
+        const std::uint32_t note = directory.Find(Directory::kRoot, u"NOTE");
+        DirectoryEntry entry = directory.Get(note);
+        entry.first = directory.Get(directory.Find(Directory::kRoot, u"LETTER")).first;
+        directory.Put(note, entry);
+        container.Commit();
+        container.Close();
+    }
+    const std::unique_ptr<CompoundStorage> root = Open(disk);
+    Put(*root, u"NEW", Pattern(30000, 2));
+    EXPECT_TRUE(StgHasLosses(*root));
+    EXPECT_EQ(FaultsOf(*root).crossed, 1);
+    EXPECT_EQ(StgMendTable(*root), S_OK);
+    EXPECT_FALSE(StgHasLosses(*root));
+    EXPECT_EQ(FaultsOf(*root).crossed, 0);
+    content[u"NOTE"] = content[u"LETTER"];
+    content[u"NEW"] = Pattern(30000, 2);
+    EXPECT_EQ(Difference(ReadTree(*root), content), "");
+}
