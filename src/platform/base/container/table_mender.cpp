@@ -65,7 +65,11 @@ bool TableMender::MendOne(ChainTable& table) {
     });
     // Of two that meet, the one with a wrong length is led into the other.
     std::ranges::partition(wrong, [&](const StreamChain& each) { return !walk.HasRightLength(each.chain); });
-    for (const Step step : {&TableMender::CutEnd, &TableMender::EndEarly, &TableMender::MoveAside})
+    // All at once: other programs give each stream more than it needs.
+    bool has_cut = false;
+    for (const StreamChain& stream : wrong) has_cut |= CutEnd(table, walk, stream);
+    if (has_cut) return true;
+    for (const Step step : {&TableMender::EndEarly, &TableMender::MoveAside})
         for (const StreamChain& stream : wrong)
             if ((this->*step)(table, walk, stream)) return true;
     return false;
