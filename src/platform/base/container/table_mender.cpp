@@ -28,6 +28,7 @@ void TableMender::Mend() {
     for (ChainTable* table : container_.Tables()) {
         while (MendOne(*table)) {
         }
+        tried_.clear();
         FreeCutOff(*table);
         container_.Change([&] { container_.units.FitToChains(); });
     }
@@ -46,10 +47,9 @@ std::uint32_t TableMender::LastOfDirectory(const TableWalk& walk) {
 bool TableMender::MendOne(ChainTable& table) {
     const TableWalk walk = container_.Walk(table);
     const std::uint32_t last = &table == &container_.sectors ? LastOfDirectory(walk) : kChainEnd;
-    // Once: between two places that hold no entries it would be led back and forth for ever.
-    const bool was_led = std::ranges::find(led_, last) != led_.end();
-    if (const std::optional<TableWalk::Link> link = walk.FindWrongLink(was_led ? kChainEnd : last)) {
-        if (link->place == last) led_.push_back(last);
+    // Between two places that hold no entries it would be led back and forth for ever.
+    if (const std::optional<TableWalk::Link> link = walk.FindWrongLink(WasTried(last) ? kChainEnd : last)) {
+        if (link->place == last) tried_.push_back(last);
         SetNext(table, link->place, link->next);
         return true;
     }
@@ -95,11 +95,19 @@ bool TableMender::EndEarly(ChainTable& table, const TableWalk& walk, const Strea
 }
 
 bool TableMender::MoveAside(ChainTable& table, const TableWalk& walk, const StreamChain& stream) {
-    if (walk.IsAlone(stream.chain)) return false;
+    // Where the directory runs in a ring, a stream has two entries, and never is alone.
+    if (walk.IsAlone(stream.chain) || WasTried(stream.chain.first)) return false;
     const std::vector<std::uint8_t> content = ReadPlaces(table, walk.PlacesOf(stream.chain));
     table.Reserve(content.size() / table.place_size);
-    container_.Change([&] { SetFirst(stream, WriteAnew(table, content).First()); });
+    container_.Change([&] {
+        tried_.push_back(WriteAnew(table, content).First());
+        SetFirst(stream, tried_.back());
+    });
     return true;
+}
+
+bool TableMender::WasTried(std::uint32_t place) const {
+    return std::ranges::find(tried_, place) != tried_.end();
 }
 
 void TableMender::SetNext(ChainTable& table, std::uint32_t place, std::uint32_t next) {

@@ -23,12 +23,15 @@ class TableMender {
     bool CutEnd(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
     bool EndEarly(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
     bool MoveAside(ChainTable& table, const TableWalk& walk, const StreamChain& stream);
+    bool WasTried(std::uint32_t place) const;
     void SetNext(ChainTable& table, std::uint32_t place, std::uint32_t next);
     void SetFirst(const StreamChain& stream, std::uint32_t first);
     void FreeCutOff(ChainTable& table);
     void CutShort(const StreamChain& stream);
 
     Container& container_;
-    std::vector<std::uint32_t> led_;      // places of the directory that were led elsewhere
+    // What is done once, since it may not help: places of the directory that were led elsewhere, and the
+    // first ones of streams that were moved aside.
+    std::vector<std::uint32_t> tried_;
     std::vector<std::uint32_t> cut_off_;  // places behind the end of a chain, where something may follow
 };
