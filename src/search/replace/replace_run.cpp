@@ -61,6 +61,19 @@ std::optional<std::size_t> PlaceAfter(std::u16string_view text, std::size_t plac
     return moved;
 }
 
+// "Smith John", typed the wrong way round, becomes "John Smith" or "Smith, John": what was given names is
+// none any more.
+bool IsTurnedRound(std::u16string_view given, std::u16string_view surname, std::u16string_view before) {
+    if (!given.empty() && before.find(u',') != before.npos) return true;
+    const std::u16string words = u' ' + std::u16string(surname) + u' ';
+    while (!given.empty()) {
+        const std::size_t end = std::min(given.find(u' '), given.size());
+        if (end && words.find(u' ' + std::u16string(given.substr(0, end)) + u' ') != words.npos) return true;
+        given.remove_prefix(std::min(end + 1, given.size()));
+    }
+    return false;
+}
+
 // A name is read anew from its text, but what replaces a part of the surname is surname, and the rest stays
 // what it was: "Karl Halsen" becomes "Karl \Halsen Berg\". "Jr." ends a name wherever it comes from.
 std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> occurrences,
@@ -81,6 +94,8 @@ std::u16string SpliceName(const std::u16string& text, std::span<const TextSpan> 
     const auto begin = place(old_first), behind = place(old_first + old_surname.size());
     if (!begin || !behind || *begin >= *behind) return spliced;
     std::u16string_view surname = std::u16string_view(spliced).substr(*begin, *behind - *begin);
+    if (IsTurnedRound(std::u16string_view(text).substr(0, old_first), surname, spliced.substr(0, *begin)))
+        return spliced;
     surname = surname.substr(0, surname.find(u','));
     for (std::size_t blank; (blank = surname.rfind(u' ')) != surname.npos;) {
         const std::u16string_view word = surname.substr(blank + 1);

@@ -7,6 +7,7 @@
 
 #include "model/names/name_format.h"
 #include "model/names/names_in_file.h"
+#include "model/names/surname_forms.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
@@ -133,9 +134,13 @@ void Refuse(Window edit, FieldData& data) {
     Edit_SetSel(edit, static_cast<int>(caret), static_cast<int>(caret));
 }
 
-// Nothing longer is meant by whoever has typed the whole surname or title.
+// Nothing longer is meant by whoever has typed the whole surname or title. Where the file has Nováková, Novák
+// is whole, too.
 bool IsInFile(const FieldData& data, const std::u16string& key) {
-    if (data.names) return Name_IsSurnameOf(*data.file, key);
+    if (data.names)
+        return std::ranges::any_of(Surname_Forms(key), [&](const std::u16string& form) {
+            return Name_IsSurnameOf(*data.file, form);
+        });
     return data.code == SRC_TITLE && SourceNdx_FindTitle(*data.file, key).found;
 }
 
@@ -186,6 +191,18 @@ void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam characte
     if (const auto list = data.list.lock(); list && !leaves) list->typed = true;
 }
 
+// These would change or mark letters on both sides of where the proposal begins.
+bool GoesBackOverProposal(WParam key) {
+    return (key == VK_BACK && Key_IsDown(VK_CONTROL)) ||
+           ((key == VK_LEFT || key == VK_HOME) && Key_IsDown(VK_SHIFT));
+}
+
+void TakeBack(Window edit, FieldData& data) {
+    if (data.typed.empty() || data.taken) return;
+    const std::u16string typed = std::exchange(data.typed, {});
+    Show(edit, typed, typed.size());
+}
+
 bool EndsProposal(WParam key) {
     switch (key) {
         case VK_BACK:
@@ -232,6 +249,8 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
                    (c.form_keys ? DLGC_WANTALLKEYS : 0);
         case EM_LIMITTEXT: data->limit = static_cast<std::size_t>(wParam); break;
         case WM_KEYDOWN:
+            if (GoesBackOverProposal(wParam)) TakeBack(edit, *data);
+            [[fallthrough]];
         case WM_KEYUP:
             if (EndsProposal(wParam)) HideButton(edit, *data);
             if (EndsProposal(wParam) && wParam != VK_BACK && wParam != VK_DELETE) data->taken = true;

@@ -60,6 +60,7 @@ TEST(Names, PartsOfTypedNames) {
                           {u"Robert Smith MD PhD", "Robert||Smith|MD PhD|"},
                           {u"Johann Strauss d. Ä.", "Johann||Strauss|d. Ä.|"},
                           {u"Jack MA", "Jack||MA||"},
+                          {u"Léon MBA", "Léon||MBA||"},
                           {u"Amartya Sen", "Amartya||Sen||"},
                           {u"Van Do, Thi", "Thi||Van Do||"},
                           {u"Lacerda Neto, Carlos", "Carlos||Lacerda Neto||"},

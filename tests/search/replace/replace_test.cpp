@@ -299,7 +299,9 @@ TEST_F(Replacing, WhatReplacesAPartOfTheSurnameIsSurname) {
                  {u"Karl Otto Halsen", u"otto halsen", u"Otto Halsen Berg", "Karl|Halsen Berg|"},
                  {u"Karl HALSEN", u"Karl Halsen", u"Karl Halsen Berg", "Karl|Halsen Berg|"},
                  {u"Karl Halsen", u"Karl Halsen", u"Karl Otto Halsen", "Karl|Halsen|"},
-                 {u"Karl Halsen Jr.", u"Halsen Jr.", u"Halsen Berg Jr.", "Karl|Halsen Berg|Jr."}};
+                 {u"Karl Halsen Jr.", u"Halsen Jr.", u"Halsen Berg Jr.", "Karl|Halsen Berg|Jr."},
+                 {u"Halsen Karl", u"Halsen Karl", u"Karl Halsen", "Karl|Halsen|"},
+                 {u"Halsen Karl", u"Halsen Karl", u"Halsen, Karl", "Karl|Halsen|"}};
     for (const auto& each : cases) {
         const RecordNo n = Person(each.name);
         EXPECT_EQ(Run(each.find, each.replacement, {Answer(Replace)}), 1);

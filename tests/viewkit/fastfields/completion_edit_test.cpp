@@ -115,6 +115,12 @@ TEST_F(CompletionTest, WhateverChangesAProposalBringsBackTheTypedLetters) {
         {"pasted", [this] { Window_SendMessage(edit, WM_PASTE); }, "SAFELT"},
         {"cut", [this] { Window_SendMessage(edit, WM_CUT); }, "SA"},
         {"deleted", [this] { Press(edit, VK_DELETE); }, "SA"},
+        {"marked to the beginning, and deleted",
+         [this] {
+             Drive_Play("key Shift+Home\nkey Del");
+             Drive_Finish();
+         },
+         ""},
         {"an arrow, and all that was proposed deleted",
          [this] {
              Press(edit, VK_END);
@@ -140,14 +146,14 @@ TEST_F(CompletionTest, WhateverChangesAProposalBringsBackTheTypedLetters) {
 TEST_F(CompletionTest, NothingLongerIsProposedForAWholeSurnameOrTitle) {
     Ind_SetName(*file, Rec_NewInd(*file, SexFemale), IND_NAME, Name_SetText(u"Ida Berg"));
     Cite_NewSourceWithFields(*file, {.title = u"Census 1850"});
-    FastField_GetList(*file, IND_NAME)->Add(u"Bergström");
+    Ind_SetName(*file, Rec_NewInd(*file, SexFemale), IND_NAME, Name_SetText(u"Jana Nováková"));
+    for (const char16_t* surname : {u"Bergström", u"Nováková"})
+        FastField_GetList(*file, IND_NAME)->Add(surname);
     FastField_GetList(*file, SRC_TITLE)->Add(u"Census 1850 Ohio");
     const std::tuple<FIELDCODE, const char16_t*, const char*> cases[] = {
-        {IND_NAME, u"Eva Ber", "Eva Ber|gström"},
-        {IND_NAME, u"Eva Berg", "Eva Berg|"},
-        {IND_NAME, u"Eva Bergs", "Eva Bergs|tröm"},
-        {SRC_TITLE, u"Census 1850", "Census 1850|"},
-        {SRC_TITLE, u"Census 1850 ", "Census 1850 |Ohio"}};
+        {IND_NAME, u"Eva Ber", "Eva Ber|gström"},    {IND_NAME, u"Eva Berg", "Eva Berg|"},
+        {IND_NAME, u"Eva Bergs", "Eva Bergs|tröm"},  {IND_NAME, u"Jan Novák", "Jan Novák|"},
+        {SRC_TITLE, u"Census 1850", "Census 1850|"}, {SRC_TITLE, u"Census 1850 ", "Census 1850 |Ohio"}};
     for (const auto& [field, typed, shown] : cases) {
         FastField_SetOn(*file, field, true);
         FastField_Attach(file.get(), edit, field);
