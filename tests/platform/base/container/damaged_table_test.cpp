@@ -150,3 +150,21 @@ TEST(DamagedTable, ALossIsToldUntilItIsMended) {
     content[u"NEW"] = Pattern(30000, 2);
     EXPECT_EQ(Difference(ReadTree(*root), content), "");
 }
+
+// Then each stream has two entries, and crosses itself whatever is done.
+TEST(DamagedTable, ADirectoryInARingKeepsNobodyBusy) {
+    FakeDisk disk;
+    Content content;
+    MakeSound(disk, content);
+    const auto entry = [&](std::uint32_t sector) {
+        return reinterpret_cast<std::uint32_t*>(&disk.bytes[SectorTable::OffsetOf(0)]) + sector;
+    };
+    std::uint32_t last = reinterpret_cast<const Header*>(disk.bytes.data())->first_directory;
+    const std::uint32_t second = *entry(last);
+    while (*entry(last) != kChainEnd) last = *entry(last);
+    *entry(last) = second;
+    disk.Save();
+    const std::unique_ptr<CompoundStorage> root = Open(disk);
+    EXPECT_EQ(StgMendTable(*root), S_OK);
+    EXPECT_EQ(Difference(ReadTree(*root), content), "");
+}
