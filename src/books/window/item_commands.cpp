@@ -144,7 +144,8 @@ void EditProperties(BooksViewState& view, BookItem item) {
 void Edit(BooksViewState& view, BookEntry entry) {
     if (entry.kind == BookPlaceholder) return view.CanChange() ? EditProperties(view, entry.item) : void();
     const UndoWayKept last_step(view.file());
-    Undo_BeginAction(view.file(), 0);
+    // To look at a text commits nothing: a picture that was deleted before can still come back.
+    if (entry.kind != BookTextItem) Undo_BeginAction(view.file(), 0);
     View_Services().open_item(*view.owner, entry.item);
 }
 

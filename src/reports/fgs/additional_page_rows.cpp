@@ -5,6 +5,7 @@
 #include "model/fields/field_values.h"
 #include "model/kin/family_links.h"
 #include "model/people/individual.h"
+#include "platform/base/text/direction.h"
 #include "reports/fgs/sheet_writer.h"
 #include "texts/reports.h"
 
@@ -110,7 +111,7 @@ class PersonPagesWriter {
         const ParentLink link =
             person_ ? Rec_GetParentLink(file_, person_, std::max(position, 1)) : ParentLink();
         const auto line = [&](FIELDCODE label, RecordNo parent, ParentSide side) {
-            out_.Line(out_.Label(label), parent ? out_.NameAmongWords(parent) + u" - " +
+            out_.Line(out_.Label(label), parent ? Text_AsPiece(out_.NameAmongWords(parent)) + u" - " +
                                                       FldValue_Text(ValueTable::Parentage, side.parentage)
                                                 : u"");
             out_.block().people.push_back(parent);

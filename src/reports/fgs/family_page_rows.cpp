@@ -7,6 +7,7 @@
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
 #include "reports/fgs/sheet_writer.h"
 #include "storage/styles/style.h"
@@ -248,7 +249,7 @@ void FamilyPageWriter::OtherSpouses(RecordNo person) {
         const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
         if (marriage == family_.marriage || !spouse) continue;
         marriages.push_back(marriage);
-        names += (names.empty() ? u"" : u", ") + out_.NameAmongWords(spouse);
+        names += (names.empty() ? u"" : u", ") + Text_AsPiece(out_.NameAmongWords(spouse));
         out_.block().people.push_back(spouse);
     }
     SheetCell label = SpouseLabel(kOtherSpouses, marriages);

@@ -105,8 +105,9 @@ bool Export(FileChooser& chooser, const std::string& path) {
         default: break;
     }
     if (view_only) return Main_CopyMarked(file, path), true;
+    // Which dates are lost depends on where the user lets his facts go.
     if (chooser.type.version <= kLastWithFixedFacts &&
-        (!AgreesToLoss(chooser, file) || !ImpMap_AskOldFormat(chooser.window, file)))
+        (!ImpMap_AskOldFormat(chooser.window, file) || !AgreesToLoss(chooser, file)))
         return false;
     Main_PutInPlace(path, [&](const std::string& work_path) {
         Main_CopyEverybody(file, work_path, chooser.type.version);

@@ -91,7 +91,7 @@ std::u16string Text_AsPiece(std::u16string words) {
     const std::u16string joint = u' ' + String_Load(Text::And) + u' ';
     for (std::size_t at = words.find(joint); at != words.npos; at = words.find(joint, at + 1)) {
         const std::size_t next = at + joint.size();
-        if (at > 0 && next < words.size() && IsFromRight(words[at - 1]) && IsFromRight(words[next]))
+        if (at > 0 && next < words.size() && (IsFromRight(words[at - 1]) || IsFromRight(words[next])))
             return Text_AsPiece(words.substr(0, at)) + joint + Text_AsPiece(words.substr(next));
     }
     return TextPieceBegin + std::move(words) + TextPieceEnd;

@@ -30,6 +30,7 @@ TEST(Direction, ANameIsAPieceOfItsSentence) {
     EXPECT_EQ(Seen(Text_Sentence(u"%s is %d.", {name, 90})), "דג בא is 90.");
     EXPECT_EQ(Seen(u"12 " + piece + u", " + piece + u" & Ann"), "12 דג בא, דג בא & Ann");
     EXPECT_EQ(Seen(Text_AsPiece(u"אב גד and הו") + u" 1904"), "דג בא and וה 1904") << "a couple";
+    EXPECT_EQ(Seen(Text_AsPiece(u"אב גד and Emma B.") + u" 1904"), "דג בא and Emma B. 1904");
     EXPECT_EQ(Seen(Text_AsPiece(u"אב Ross and Sons גד")), "דג Ross and Sons בא");
 }
 
