@@ -11,8 +11,6 @@
 #include "texts/editors.h"
 #include "texts/undo.h"
 
-namespace {}  // namespace
-
 bool Rel_InsertChild(FamilyFile& file, ShownFamily& family, int position, RelationQuestions& ask) {
     const int count = Family_ChildCount(file, family);
     if (count == 0) return false;

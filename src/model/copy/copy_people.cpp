@@ -58,9 +58,8 @@ class PeopleCopier {
     }
 
     CopiedPeople Copy() {
-        const RecordNo last =
-                           std::max<RecordNo>(Ind_GetTableSize(source_), 1) - 1,  // a new file has no table
-            count = numbers_->index.UpTo(last);
+        const RecordNo end = std::max<RecordNo>(Ind_GetTableSize(source_), 1);  // a new file has no table
+        const RecordNo last = end - 1, count = numbers_->index.UpTo(last);
         steps_ = SourceNdx_GetCount(source_) + count;
         if (count) numbers_->first = Ind_NewBlock(target_, count);
         if (IsFixed())

@@ -24,6 +24,7 @@ constexpr Abbreviation countries[] = {{u"UNITED STATES", u"USA"},
                                       {u"USA", u"USA"},
                                       {u"U.S.", u"US"},
                                       {u"U.S.A.", u"USA"}};
+
 bool BeginsWithLetter(std::u16string_view text) {
     return !text.empty() && (Char_Type(text[0]) & CharIsLetter);
 }

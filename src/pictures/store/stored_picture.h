@@ -14,7 +14,8 @@ struct StoredPicture {
 };
 
 StoredPicture Pic_Load(const FamilyFile& file, RecordNo attachment);
-// One that isn't stored yet, of the kind that fits it, and upright. `path`: the file that it was read from, if any.
+// One that isn't stored yet, of the kind that fits it, and upright. `path`: the file that it was read from,
+// if any.
 StoredPicture Pic_New(PictureFile file, const std::string& path = {}, int compression = 0);
 // Ready for Obj_StoreContent, with the bytes as they are. None when the file proves damaged.
 std::optional<NewContent> Pic_MakeContent(const StoredPicture& picture);

@@ -18,8 +18,8 @@ class PlaceText {
 
     const std::vector<PlaceWord>& Words() const { return words_; }
     unsigned PartOf(std::size_t word) const { return roles_[word].part; }
-    std::pair<std::size_t, std::size_t> PartAround(
-        std::size_t word) const;  // its first word, and the next part's
+    // Its first word, and that of the next part.
+    std::pair<std::size_t, std::size_t> PartAround(std::size_t word) const;
 
     // They change nothing about a name beside them: "Near Leeds", "the City of York".
     bool AreSmall(std::size_t from, std::size_t to) const;

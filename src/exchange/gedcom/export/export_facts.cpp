@@ -12,8 +12,6 @@
 #include "platform/base/dates/date_format.h"
 #include "storage/records/line.h"
 
-namespace {}  // namespace
-
 const GedExport::FactKind& GedExport::KindOf(FIELDCODE code, bool marriage) {
     const auto [known, is_new] = kinds_.try_emplace(Fact_Number(code));
     if (!is_new) return known->second;

@@ -239,9 +239,8 @@ class GedImport : public GedCursor {
     // By "of a marriage" and:
     std::map<std::pair<bool, RecordNo>, std::u16string> notes_;                 // stored at the end
     std::set<std::tuple<bool, RecordNo, std::string_view>> held_note_records_;  // with the note's id
-    std::unordered_map<std::string_view, std::vector<Citation>>
-        sources_of_note_records_;  // in the end, those
-                                   // that nobody has
+    // By the note's id; in the end, those that nobody has.
+    std::unordered_map<std::string_view, std::vector<Citation>> sources_of_note_records_;
     std::map<std::pair<bool, RecordNo>, std::vector<Citation>> sources_of_notes_;
     struct OneText {  // of a fact that only says where it was, or what there was
         RecordRef record;

@@ -63,7 +63,8 @@ RecordNo FindTwin(const FamilyFile& file, RecordNo attachment, std::span<const R
     return 0;
 }
 
-// Whether all lines of the other that say something stand in the text, too, each as often and in the same order.
+// Whether all lines of the other that say something stand in the text, too, each as often and in the same
+// order.
 bool HasLinesOf(std::u16string_view text, std::u16string_view other) {
     const auto lines = [](std::u16string_view all) {
         std::vector<std::u16string_view> found;

@@ -28,7 +28,8 @@ std::string Ini_GetPath(std::string_view section, std::string_view key);
 void Ini_PutPath(std::string_view section, std::string_view key, std::string_view path);
 
 // [intl] sDecimal, sLongDate, iMeasure (1 English, 0 metric), iPaper (1 Letter, 0 A4) and iPostalCodeFirst (1
-// before the city) come from the user's locale. The rest is the fallback; the default printer is Printer_Default's.
+// before the city) come from the user's locale. The rest is the fallback; the default printer is
+// Printer_Default's.
 std::u16string Profile_GetString(std::string_view section, std::string_view key,
                                  std::u16string_view fallback);
 int Profile_GetInt(std::string_view section, std::string_view key, int fallback);
