@@ -5,6 +5,7 @@
 #include "editors/facts/fact_dialogs.h"
 #include "editors/sources/source_dialogs.h"
 #include "model/facts/fact_labels.h"
+#include "model/names/names_in_file.h"
 #include "model/people/marriage.h"
 #include "platform/base/system.h"
 #include "platform/ui/controls/controls.h"
@@ -235,7 +236,8 @@ void FactPage::OnTyping(int id) {
     if (surname_.IsOn())
         surname_.Follow(Item(id));
     else if (std::exchange(fills_surname_, false))
-        surname_.Begin(Item(id), File(), Name_GetSurname(Ind_GetName(File(), Record().number)));
+        surname_.Begin(Item(id), Name_GetSurname(Ind_GetName(File(), Record().number)),
+                       [this](const std::u16string& words) { return Name_IsSurnameOf(File(), words); });
 }
 
 FactEdit::Result FactPage::Edit(bool ask, const std::function<FactEdit::Result(FactEdit&)>& change) {

@@ -12,8 +12,8 @@
 
 namespace {
 
-std::u16string SurnameOf(const FamilyFile& file, RecordNo person) {
-    return person ? Name_GetSurname(Ind_GetName(file, person)) : std::u16string();
+NameValue NameOf(const FamilyFile& file, RecordNo person) {
+    return person ? Ind_GetName(file, person) : NameValue();
 }
 
 // The first letter of a new child's name brings the surname along: of the first child, if the father is its
@@ -31,13 +31,16 @@ void FillSurname(FamPage& page) {
     RecordNo bearer = Family_Child(file, page.now.family, 1);
     const bool is_his = !father || !bearer || Rec_GetNaturalFather(file, bearer) == father;
     if (!bearer || bearer == child || !is_his) bearer = Family_Partner(page.now.family);
-    const std::u16string fathers = SurnameOf(file, father), surname = SurnameOf(file, bearer);
-    const auto bare = [](std::u16string name) {
-        std::erase(name, u'\\');
-        return name;
-    };
-    const bool is_his_form = Surname_IsFormOf(bare(fathers), bare(surname));
-    page.filled.Begin(ControlOf(page, control), file, is_his_form ? fathers : surname, bare(fathers));
+    const NameValue his = NameOf(file, father), hers = NameOf(file, page.now.family.wife),
+                    bearers = NameOf(file, bearer);
+    // Kowalska's brother is Kowalski, but a child who is called Muller has brothers of that name.
+    const std::u16string_view fathers = Name_GetPart(his, NameSurname),
+                              surname = Name_GetPart(bearers, NameSurname);
+    const bool is_other_form = Locale_StringCompare(fathers, surname, IgnoreCaseAndAccents) != 0 &&
+                               Surname_IsFormOf(fathers, surname);
+    page.filled.Begin(
+        ControlOf(page, control), Name_GetSurname(is_other_form ? his : bearers),
+        [his, hers](const std::u16string& words) { return Surname_IsOfChild(words, his, hers); });
 }
 
 }  // namespace

@@ -1,10 +1,8 @@
 #include "editors/page/surname_fill.h"
 
-#include <algorithm>
+#include <utility>
 
-#include "model/names/name_equivalents.h"
 #include "model/names/name_value.h"
-#include "model/names/names_in_file.h"
 #include "model/names/surname_forms.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
@@ -20,40 +18,31 @@ void SetAroundCaret(Window edit, const std::u16string& before, const std::u16str
 
 }  // namespace
 
-void SurnameFill::Begin(Window edit, const FamilyFile& file, const std::u16string& surname,
-                        const std::u16string& fathers) {
+void SurnameFill::Begin(Window edit, const std::u16string& surname,
+                        std::function<bool(const std::u16string&)> others) {
     const std::u16string text = Window_GetText(edit);
     if (text.size() != 1 || String_Trim(text).empty() || surname.empty()) return;
     if (text == u"\\") return;  // a surname is being typed
-    file_ = &file;
-    fathers_ = fathers;
+    surname_ = surname;
+    std::erase(surname_, u'\\');
+    others_ = std::move(others);
     hidden_ = false;
     typed_ = text;
     behind_ = (u" " + surname).substr(0, NameMaxLength - text.size());
     SetAroundCaret(edit, text, behind_);
 }
 
-bool SurnameFill::IsSurname(const std::u16string& words) const {
-    if (Surname_IsFormOf(fathers_, words)) return true;
-    const auto is_in_file = [&](const std::u16string& surname) { return Name_IsSurnameOf(*file_, surname); };
-    const bool is_there = is_in_file(words);
-    // "Zalewska", where only Zalewski is known; but "Martina" isn't Martin's surname.
-    if (!is_there && (Name_IsGivenName(words) || std::ranges::none_of(Surname_Forms(words), is_in_file)))
-        return false;
-    return !Name_IsGivenNameOf(*file_, words);
-}
-
 // Any words from the second on: "Ana García López" has hers, whatever comes behind it.
-bool SurnameFill::HasSurname(const std::u16string& typed) {
+bool SurnameFill::HasSurname(const std::u16string& typed) const {
+    const auto is_surname = [&](const std::u16string& words) {
+        return Surname_IsFormOf(surname_, words) || others_(words);
+    };
     const std::u16string text = Name_CollapseBlanks(typed);
-    if (text.ends_with(behind_)) return true;
     for (std::size_t begin = text.find(u' '); begin != text.npos; begin = text.find(u' ', begin + 1)) {
         for (std::size_t end = begin; end != text.npos;) {
             end = text.find(u' ', end + 1);
             const std::u16string words = text.substr(begin + 1, end == text.npos ? end : end - begin - 1);
-            const auto [known, is_new] = known_.try_emplace(words);
-            if (is_new) known->second = IsSurname(words);
-            if (known->second) return true;
+            if (is_surname(words) || is_surname(words.substr(0, words.find(u'-')))) return true;
         }
     }
     return false;

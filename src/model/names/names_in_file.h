@@ -7,5 +7,3 @@
 
 // Anybody's surname, whatever its capitals and accents.
 bool Name_IsSurnameOf(const FamilyFile& file, std::u16string_view surname);
-// A given or middle name. Reads names until it finds one.
-bool Name_IsGivenNameOf(const FamilyFile& file, std::u16string_view word);

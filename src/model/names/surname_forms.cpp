@@ -55,6 +55,27 @@ bool IsSame(std::u16string_view one, std::u16string_view other) {
     return Locale_StringCompare(one, other, IgnoreCaseAndAccents) == 0;
 }
 
+// "Hansen", "Hansdatter", and "Olsen" of Ole
+bool IsMadeOf(std::u16string_view given, std::u16string_view surname) {
+    constexpr std::u16string_view endings[] = {u"sen",    u"son",     u"datter", u"dotter",
+                                               u"dóttir", u"dochter", u"sz",     u"szoon"};
+    if (given.size() < 3) return false;
+    const std::u16string_view stem =
+        given.substr(0, given.size() - (given.ends_with(u's') || given.ends_with(u'e')));
+    return IsSame(surname.substr(0, stem.size()), stem) &&
+           std::ranges::any_of(endings, [&](std::u16string_view ending) {
+               return surname.size() >= stem.size() + ending.size() &&
+                      IsSame(surname.substr(surname.size() - ending.size()), ending);
+           });
+}
+
+// Behind the first word.
+bool HasFurtherName(const NameValue& name, std::u16string_view word) {
+    std::u16string text = name.text + u' ';
+    std::erase(text, u'\\');
+    return text.find(u' ' + std::u16string(word) + u' ') != text.npos;
+}
+
 }  // namespace
 
 std::vector<std::u16string> Surname_Forms(std::u16string_view surname) {
@@ -75,4 +96,12 @@ std::vector<std::u16string> Surname_Forms(std::u16string_view surname) {
 bool Surname_IsFormOf(std::u16string_view surname, std::u16string_view other) {
     return std::ranges::any_of(Surname_Forms(other),
                                [&](const std::u16string& form) { return IsSame(form, surname); });
+}
+
+bool Surname_IsOfChild(std::u16string_view surname, const NameValue& father, const NameValue& mother) {
+    return Surname_IsFormOf(Name_GetPart(father, NameSurname), surname) ||
+           IsMadeOf(Name_GetPart(father, NameGiven), surname) ||
+           (HasFurtherName(father, surname.substr(0, surname.find(u' '))) &&
+            HasFurtherName(mother, surname.substr(surname.rfind(u' ') + 1)) &&
+            !HasFurtherName(mother, surname));  // "van Beek" is a middle name
 }

@@ -9,6 +9,7 @@
 #include "model/names/names_in_file.h"
 #include "model/names/surname_forms.h"
 #include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/tooltip.h"
 #include "platform/ui/windows/input.h"
@@ -77,17 +78,6 @@ std::u16string Key(const FieldData& data, const std::u16string& text) {
     return surname;
 }
 
-void Learn(Window edit, FieldData& data) {
-    const std::shared_ptr<WordList> list = data.list.lock();
-    if (!list || !list->typed) return;
-    list->typed = false;
-    const std::u16string text = Window_GetText(edit);
-    if (!data.names)
-        list->Add(text);
-    else if (HasSecondWord(text))
-        list->Add(Name_GetSurname(Name_SetText(text)));
-}
-
 void ShowButton(Window edit, FieldData& data) {
     if (data.button) return;
     const Window form = Window_Parent(edit);
@@ -118,6 +108,28 @@ void Show(Window edit, const std::u16string& text, std::size_t typed) {
     Edit_ReplaceSel(edit, text, false);
     Edit_SetModified(edit);
     Edit_SetSel(edit, static_cast<int>(typed), static_cast<int>(text.size()));
+}
+
+// "boston" is meant as the list has it. Whoever types a capital letter keeps his own.
+void TakeCapitals(Window edit, const FieldData& data, const WordList& list) {
+    const std::u16string text = Window_GetText(edit);
+    if (!data.completes || data.names || !Edit_IsModified(edit) || text != String_Convert(text, CharLower))
+        return;
+    const int found = list.FindBeginning(text);
+    if (found >= 0 && list.Word(found).size() == text.size() && list.Word(found) != text)
+        Show(edit, list.Word(found), text.size());
+}
+
+void Learn(Window edit, FieldData& data) {
+    const std::shared_ptr<WordList> list = data.list.lock();
+    if (!list || !list->typed) return;
+    list->typed = false;
+    TakeCapitals(edit, data, *list);
+    const std::u16string text = Window_GetText(edit);
+    if (!data.names)
+        list->Add(text);
+    else if (HasSecondWord(text))
+        list->Add(Name_GetSurname(Name_SetText(text)));
 }
 
 // After any change by the user, unless he took the proposal: what is left is as he typed it.
@@ -174,6 +186,11 @@ void DeleteProposal(Window edit, FieldData& data) {
     Complete(edit, data);
 }
 
+// Before something comes in place of what is marked: no letter that was typed there comes back.
+void ForgetMarked(Window edit, FieldData& data) {
+    data.typed.resize(std::min(data.typed.size(), static_cast<std::size_t>(Edit_GetSel(edit).start)));
+}
+
 void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam character, LParam repeat) {
     if (character == CtrlD) return DeleteProposal(edit, data);
     const bool leaves = character == VK_TAB || character == VK_RETURN || character == VK_ESCAPE;
@@ -181,6 +198,7 @@ void OnChar(const FieldClassOf& c, Window edit, FieldData& data, WParam characte
     EditKeys_Overtype(edit, static_cast<char16_t>(character));
     // The one letter of a person's sex makes way for the next one.
     if (data.limit == 1 && character >= u' ') Edit_SelectAll(edit);
+    ForgetMarked(edit, data);
     data.by_key = true;
     SuperClass_WndProc(c.id, edit, WM_CHAR, character, repeat);
     data.by_key = false;
@@ -228,6 +246,7 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
     }
     switch (message) {
         case WM_DESTROY:
+            data->completes = false;
             HideButton(edit, *data);
             Learn(edit, *data);
             break;
@@ -257,6 +276,10 @@ LResult FieldProc(const FieldClassOf& c, Window edit, unsigned message, WParam w
             if (c.form_keys && EditKeys_AskForm(edit, message, wParam, lParam)) return 0;
             break;
         case WM_SETTEXT: data->typed.clear(); break;
+        case WM_PASTE:
+            HideButton(edit, *data);
+            ForgetMarked(edit, *data);
+            break;
         case WM_TELLING:
             if (wParam != EN_UPDATE || data->typed.empty()) break;
             if (!data->by_key) HideButton(edit, *data);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/names/name_format.h"
+#include "model/names/surname_forms.h"
 #include "platform/base/resources/texts.h"
 #include "support/kept_text.h"
 #include "texts/shared.h"
@@ -215,6 +216,21 @@ TEST(Names, WordsThatAreNoGivenNames) {
                                          {u"Mary Baby", true},
                                          {u"", true}})
         EXPECT_EQ(Name_CheckGivenWords(typed), is_name) << ToUtf8(typed);
+}
+
+TEST(Names, WhatAChildMayBeCalled) {
+    const struct {
+        const char16_t *father, *mother, *yes, *no;
+    } cases[] = {{u"Jan Kowalski", u"Ida Howard", u"Kowalska", u"Howard"},
+                 {u"Hans Berg", u"Ane Holm", u"Hansdatter", u"Jensen"},
+                 {u"Ole Hansen", u"Ane Holm", u"Olsen", u"Holm"},
+                 {u"Juan Cano Pérez", u"Ana Medina Gil", u"Cano Medina", u"Medina"},
+                 {u"Jan van Dijk", u"Ida van Beek", u"van Dijk", u"van Beek"}};
+    for (const auto& [father, mother, yes, no] : cases) {
+        const NameValue his = Name_SetText(father), hers = Name_SetText(mother);
+        EXPECT_TRUE(Surname_IsOfChild(yes, his, hers)) << ToUtf8(yes);
+        EXPECT_FALSE(Surname_IsOfChild(no, his, hers)) << ToUtf8(no);
+    }
 }
 
 TEST(Names, ADamagedOneIsReadAsFarAsItGoes) {

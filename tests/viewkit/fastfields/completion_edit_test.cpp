@@ -92,8 +92,10 @@ TEST_F(CompletionTest, WhatIsTypedIsWhatIsStored) {
         std::u16string typed;  // < is Backspace
         const char* left;
     } cases[] = {{u"New York, USA", "New York, USA"},
+                 {u"paris, france", "Paris, France"},
                  {u"PARIS, FRANCE", "PARIS, FRANCE"},
-                 {u"paris, france", "paris, france"},
+                 {u"boston", "Boston"},
+                 {u"boston, ma", "boston, ma"},
                  {u"Bei Oels", "Bei Oels"},
                  {u"new yorks", "New Yorkshire"},
                  {u"paris<", "paris"},
@@ -115,6 +117,13 @@ TEST_F(CompletionTest, WhateverChangesAProposalBringsBackTheTypedLetters) {
         {"pasted", [this] { Window_SendMessage(edit, WM_PASTE); }, "SAFELT"},
         {"cut", [this] { Window_SendMessage(edit, WM_CUT); }, "SA"},
         {"deleted", [this] { Press(edit, VK_DELETE); }, "SA"},
+        {"marked as a whole, and typed over",
+         [this] {
+             Edit_SelectAll(edit);
+             Type(edit, u"Sacra");
+             Press(edit, VK_DELETE);
+         },
+         "Sacra"},
         {"marked to the beginning, and deleted",
          [this] {
              Drive_Play("key Shift+Home\nkey Del");
