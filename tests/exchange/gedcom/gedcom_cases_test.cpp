@@ -1289,13 +1289,15 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
     const std::pair<const char*, const char*> files[] = {{"ANSI\n2 VERS 1250", "\xA3\xF3\x64\x9F"},
                                                          {"ANSI\n1 LANG Hungarian", "Gy\xF5r"},
                                                          {"ANSI", "\xC8\xE2\xE0\xED"},
-                                                         {"ANSI", "M\xFCller"},
+                                                         {"ANSI",
+                                                          "M\xFCller\n1 NOTE \x97\x97\x97\x97\x97\n1 "
+                                                          "NOTE \xA3\x32\x34\x35, 1\xBA, M\xAA"},
                                                          {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
                                                          {"ansel",
                                                           "Ren\xE2"
-                                                          "e"}};
+                                                          "e\n1 NOTE \x93It\x92s\x94 \x96 \x85"}};
     std::string names;
     for (const auto& [set, name] : files) {
         StartAnew();
@@ -1305,8 +1307,9 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
     }
     EXPECT_EQ(names, "Łódź Győr Иван Müller Śżuk Śżuk Иван René ");
 
-    const std::string log = ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F\n0 TRLR\n");
-    EXPECT_NE(log.find("ASCII, read as windows-1250"), log.npos) << log;
+    const std::string log =
+        ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F /Wa\xB3\xEAsa/\n0 TRLR\n");
+    EXPECT_NE(log.find("ASCII, read as windows-1250: \"Łódź\""), log.npos) << log;
     EXPECT_TRUE(log.ends_with("\r\nNothing.\r\n")) << log;
 }
 

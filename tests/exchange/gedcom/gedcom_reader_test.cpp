@@ -144,6 +144,7 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Mari\xEBi\xEC"
            "a\n",
            GedCharset::Ansel, false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE hy\xADphen\n", GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE No\xEBl B\xF6hm\n", GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Espa\xF1"
            "a, Espa\xF1"

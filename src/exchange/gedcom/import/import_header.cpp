@@ -69,9 +69,10 @@ void GedImport::ImportHeader() {
     seen_header_ = true;
     log_.Message(Text::ImportHeader);
     const auto read_as = [this](const std::u16string& named) {
-        return content_.read_as.empty()
-                   ? named
-                   : Text_Format(String_Load(Text::ReadAs), {named, ToUtf16(content_.read_as)});
+        const std::u16string page = ToUtf16(content_.read_as);
+        if (page.empty()) return named;
+        if (content_.example.empty()) return Text_Format(String_Load(Text::ReadAs), {named, page});
+        return Text_Format(String_Load(Text::ReadAsIn), {named, page, content_.example});
     };
     bool names_charset = false;
     Inside([&](GedTag tag) {

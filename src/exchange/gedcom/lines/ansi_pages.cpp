@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <limits>
+#include <unordered_set>
 
+#include "exchange/gedcom/lines/charset.h"
 #include "platform/base/text/languages.h"
 #include "platform/base/text/locale.h"
 #include "platform/base/text/named_pages.h"
@@ -16,8 +19,10 @@ struct Alphabet {
     std::string_view page;
     std::string_view languages;  // two letters each
     std::u16string_view letters;
+    // They stand in words, too, and begin none. Those of Latin letters tie two: "i͡a".
+    std::u16string_view marks = u"\uFE20\uFE21";
 };
-constexpr Alphabet latin[] = {
+constexpr Alphabet alphabets[] = {
     {GedWesternPage, "de fr nl da nb no sv it es ca", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},
     {GedWesternPage, "pt", u"áàâãçéèêíñóòôõúü"},
     {GedWesternPage, "is fo", u"áäæåðéíóöøúüýþ"},
@@ -32,27 +37,81 @@ constexpr Alphabet latin[] = {
     {"windows-1257", "lv", u"āčēģīķļņšūžäöüß"},
     {"windows-1257", "lt", u"ąčęėįšųūžäöüß"},
     {"windows-1257", "et", u"äõöšüž"},
-};
-constexpr Alphabet others[] = {
-    {"windows-1255", "he yi", u"אבגדהוזחטיךכלםמןנסעףפץצקרשת"},
-    {"windows-1256", "ar fa ur", u"ءآأؤإئابةتثجحخدذرزسشصضطظعغفقكلمنهوىيپچژگ"},
+    {"windows-1255", "he yi", u"אבגדהוזחטיךכלםמןנסעףפץצקרשת",
+     u"\u05B0\u05B1\u05B2\u05B3\u05B4\u05B5\u05B6\u05B7\u05B8\u05B9\u05BB\u05BC\u05BD\u05BF\u05C1\u05C2\u05F3"
+     u"\u05F4\u200E\u200F"},
+    {"windows-1256", "ar fa ur", u"ءآأؤإئابةتثجحخدذرزسشصضطظعغفقكلمنهوىيپچژگ",
+     u"\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652"},
     {"windows-1253", "el", u"αβγδεζηθικλμνξοπρσςτυφχψωάέήίόύώϊϋ"},
     {"windows-1251", "ru bg", u"абвгдежзийклмнопрстуфхцчшщъыьэюяё"},
     {"windows-1251", "uk be", u"абвгдежзийклмнопрстуфхцчшщыьэюяёіўїєґ"},
     {"windows-1251", "mk", u"абвгдђежзијклљмнњопрстћуфхцчџшѓѕќ"},
 };
 
-using Counts = std::array<int, 128>;  // of the bytes from 0x80 on
+bool IsPlain(char16_t c) { return c < 0x80; }
 
-int CountExplained(const Counts& counts, const Alphabet& alphabet) {
-    std::string bytes;
-    for (int byte = 0x80; byte < 0x100; ++byte) bytes += static_cast<char>(byte);
-    const std::u16string page = Text_FromPage(alphabet.page, bytes).value_or(u"");
-    int explained = 0;
-    for (std::size_t i = 0; i < std::min(page.size(), counts.size()); ++i)
-        if (alphabet.letters.find(Char_To(page[i], CharLower)) != alphabet.letters.npos)
-            explained += counts[i];
-    return explained;
+// The different words that have more than plain letters, and a blank behind each.
+std::string WordsOf(std::string_view bytes, bool as_ansel) {
+    // No letters in any page; and signs that only some pages have, where others have letters.
+    constexpr std::u16string_view signs = u"‚„…†‡‰‹‘’“”•–—™›\u00A0¤¦§©«¬\u00AD®°±µ¶·»";
+    const std::string at_edges = as_ansel ? "" : ToWindows(u"£¥ªº¹²³¼½¾¿");
+    std::array<bool, 256> is_in_word{};
+    for (std::size_t byte = 0; byte < is_in_word.size(); ++byte) {
+        constexpr std::size_t ansel_marks = 0xE0;
+        const std::u16string c = Ged_Decode(as_ansel ? GedCharset::Ansel : GedCharset::Ansi,
+                                            std::string(1, static_cast<char>(byte)));
+        const bool is_letter = !c.empty() && Char_Type(c[0]) & CharIsLetter;
+        is_in_word[byte] =
+            as_ansel || IsPlain(c[0]) ? is_letter || byte >= ansel_marks : signs.find(c) == signs.npos;
+    }
+    const auto is_plain = [](char byte) { return IsPlain(static_cast<std::uint8_t>(byte)); };
+    std::unordered_set<std::string_view> words;
+    for (std::size_t at = 0, end; at < bytes.size(); at = end + 1) {
+        bool has_more = false;
+        for (end = at; end < bytes.size() && is_in_word[static_cast<std::uint8_t>(bytes[end])]; ++end)
+            has_more |= !is_plain(bytes[end]);
+        if (!has_more) continue;
+        std::string_view word = bytes.substr(at, end - at);
+        word = word.substr(0, word.find_last_not_of(at_edges) + 1);
+        word.remove_prefix(std::min(word.find_first_not_of(at_edges), word.size()));
+        // "¯¯¯¯" and "×××" are no words.
+        if (!std::ranges::all_of(word, is_plain) && word.find_first_not_of(word[0]) != word.npos)
+            words.insert(word);
+    }
+    std::string all;
+    for (const std::string_view word : words) all.append(word) += ' ';
+    return all;
+}
+
+bool IsOf(const Alphabet& alphabet, std::u16string_view word) {
+    const bool is_latin = alphabet.letters[0] < u'Α', has_plain = std::ranges::any_of(word, IsPlain);
+    const auto is_letter = [&](char16_t c) {
+        return (IsPlain(c) && is_latin) ||
+               alphabet.letters.find(Char_To(c, CharLower)) != alphabet.letters.npos;
+    };
+    // Three letters and none of them plain: that is a word in another script.
+    if (is_latin && !has_plain && word.size() > 2) return false;
+    return is_letter(word[0]) && std::ranges::all_of(word, [&](char16_t c) {
+               return is_letter(c) || alphabet.marks.find(c) != alphabet.marks.npos;
+           });
+}
+
+// As ANSEL, signs of Windows become one of these behind a small letter, where no word has a capital.
+bool HasOddCapital(std::u16string_view word) {
+    constexpr std::u16string_view capitals = u"ŁØĐÞÆŒƠƯ";
+    for (std::size_t i = 1; i < word.size(); ++i)
+        if (word[i - 1] >= u'a' && word[i - 1] <= u'z' && capitals.find(word[i]) != capitals.npos)
+            return true;
+    return false;
+}
+
+int CountWords(const Alphabet& alphabet, std::u16string_view words) {
+    int count = 0;
+    for (std::size_t at = 0, end; (end = words.find(u' ', at)) != words.npos; at = end + 1) {
+        const std::u16string_view word = words.substr(at, end - at);
+        if (!std::ranges::all_of(word, IsPlain)) count += IsOf(alphabet, word) - HasOddCapital(word);
+    }
+    return count;
 }
 
 }  // namespace
@@ -60,33 +119,25 @@ int CountExplained(const Counts& counts, const Alphabet& alphabet) {
 std::string Ged_PageOfLanguage(std::u16string_view language) {
     const std::string code = Language_Find(language);
     if (code.size() != 2) return {};
-    for (const auto& alphabet : latin)
-        if (alphabet.languages.find(code) != std::string_view::npos) return std::string(alphabet.page);
-    for (const auto& alphabet : others)
+    for (const Alphabet& alphabet : alphabets)
         if (alphabet.languages.find(code) != std::string_view::npos) return std::string(alphabet.page);
     return {};
 }
 
-std::string Ged_LikelyPage(std::string_view bytes) {
-    // In other scripts, whole words have no plain letter.
-    constexpr int short_run = 2;
-    Counts counts{};
-    int all = 0, in_long_runs = 0, run = 0;
-    for (const char c : bytes) {
-        const auto byte = static_cast<std::uint8_t>(c);
-        if (byte < 0x80) {
-            run = 0;
-            continue;
-        }
-        ++counts[byte - 0x80u];
-        ++all;
-        ++run;
-        if (run > short_run) in_long_runs += run == short_run + 1 ? run : 1;
-    }
-    const auto most = [&](const auto& alphabets) {
-        return std::string(std::ranges::max(alphabets, {}, [&](const Alphabet& a) {
-                               return CountExplained(counts, a);
-                           }).page);
+std::string Ged_LikelyPage(std::string_view bytes, bool may_be_ansel) {
+    std::string_view likely;
+    int most = std::numeric_limits<int>::min();
+    const auto hear = [&](const Alphabet& alphabet, std::string_view page, const std::u16string& words) {
+        const int count = CountWords(alphabet, words);
+        if (count > most) likely = page;
+        most = std::max(most, count);
     };
-    return 2 * in_long_runs > all ? most(others) : most(latin);
+    if (may_be_ansel) {
+        const std::u16string words = Ged_Decode(GedCharset::Ansel, WordsOf(bytes, true));
+        for (const Alphabet& alphabet : alphabets) hear(alphabet, GedAnsel, words);
+    }
+    const std::string words = WordsOf(bytes, false);
+    for (const Alphabet& alphabet : alphabets)
+        hear(alphabet, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
+    return std::string(likely);
 }

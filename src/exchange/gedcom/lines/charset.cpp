@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
-#include <set>
 #include <utility>
 
 #include "exchange/gedcom/lines/ansi_pages.h"
@@ -84,9 +83,11 @@ std::u16string DecodeAnsel(std::string_view bytes, bool& lossy) {
             if (mark) marks += mark;
             continue;
         }
-        char16_t c = value;
-        if (value >= 0x80) c = value >= kAnselFirst && value < 0xD0 ? kAnsel[value - kAnselFirst] : u'\0';
-        if (value >= 0x80 && c == 0) {
+        // From 0x80 to its first letter ANSEL has nothing: there are quotes and dashes of Windows.
+        const char16_t c = value < kAnselFirst ? CodePage_Decode(CodePage::Windows, value)
+                           : value < 0xD0      ? kAnsel[value - kAnselFirst]
+                                               : u'\0';
+        if (value >= 0x80 && c < 0xA0) {
             lossy = true;
             continue;
         }
@@ -189,38 +190,6 @@ bool LooksLikeUtf8(std::string_view bytes) {
     return good && good >= bad;
 }
 
-// "i͡a": the halves of a mark over two letters, each before its own.
-bool IsTiedPair(std::string_view bytes) {
-    if (bytes.size() < 4 || (bytes[0] != '\xEB' && bytes[0] != '\xFA') || bytes[2] != bytes[0] + 1)
-        return false;
-    return static_cast<std::uint8_t>(bytes[1]) < 0x80 && static_cast<std::uint8_t>(bytes[3]) < 0x80;
-}
-
-// Many files say ANSEL, or nothing, and are written in Windows' letters. Read as ANSEL, most of those are
-// accents that have no letter or don't go with it. Each counts once: Spanish families have more of "Espaą"
-// than of all others.
-bool LooksLikeAnsel(std::string_view bytes) {
-    constexpr std::size_t enough = 100;
-    const auto is_mark = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]) >= kAnselMarks; };
-    std::set<std::string_view> good, bad;
-    for (std::size_t at = 0; at < bytes.size() && good.size() + bad.size() < enough; ++at) {
-        if (static_cast<std::uint8_t>(bytes[at]) < 0x80) continue;
-        if (IsTiedPair(bytes.substr(at))) {
-            good.insert(bytes.substr(at, 4));
-            at += 3;
-            continue;
-        }
-        const std::size_t first = at;
-        while (at + 1 < bytes.size() && is_mark(at)) ++at;
-        const std::string_view marked = bytes.substr(first, at + 1 - first);
-        if (good.contains(marked) || bad.contains(marked)) continue;
-        bool lossy = false;
-        const std::u16string letter = DecodeAnsel(marked, lossy);
-        (!lossy && letter.size() == 1 ? good : bad).insert(marked);
-    }
-    return good.size() >= 2 * bad.size();
-}
-
 bool IsPlain(std::string_view bytes) {
     return std::none_of(bytes.begin(), bytes.end(),
                         [](char c) { return static_cast<std::uint8_t>(c) >= 0x80; });
@@ -281,6 +250,25 @@ std::string PageOfVersion(GedCharset set, std::string_view version) {
 
 // "CP1252" does, "ANSI" doesn't.
 bool NamesOnePage(std::string_view word) { return word.find_first_of("0123456789") != word.npos; }
+
+// The first word by which people see whether the letters are right.
+std::u16string FindExample(const GedContent& content) {
+    constexpr std::string_view between = " \t\r\n/,;";
+    constexpr std::size_t longest = 40;
+    const std::string_view bytes = content.bytes;
+    const auto is_other = [](char16_t c) { return !(Char_Type(c) & CharIsLetter); };
+    for (std::size_t at = 0, end; at < bytes.size(); at = end) {
+        end = std::min(bytes.find_first_of(between, at + 1), bytes.size());
+        if (IsPlain(bytes.substr(at, end - at))) continue;
+        std::u16string word = Ged_Decode(content.charset, bytes.substr(at, end - at));
+        word.erase(word.begin(), std::ranges::find_if_not(word, is_other));
+        while (!word.empty() && is_other(word.back())) word.pop_back();
+        if (word.size() <= longest &&
+            std::ranges::any_of(word, [&](char16_t c) { return c >= 0x80 && !is_other(c); }))
+            return word;
+    }
+    return {};
+}
 
 // What a header's CHAR line means; none for a word that nobody knows.
 std::optional<GedCharset> CharsetByName(std::string_view word) {
@@ -384,8 +372,8 @@ GedContent Ged_OpenContent(std::string file) {
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
     else if (!IsPlain(bytes) &&
-             (named == GedCharset::Ascii ||
-              (named == GedCharset::Ansel && !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))))
+             (named == GedCharset::Ascii || (named == GedCharset::Ansel && !NamesAnselStandard(bytes) &&
+                                             Ged_LikelyPage(bytes, true) != GedAnsel)))
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)
@@ -393,6 +381,7 @@ GedContent Ged_OpenContent(std::string file) {
     GedContent content{{}, charset};
     content.other_than_named =
         !known || (!word.empty() && charset != named && !(names_unicode && charset == GedCharset::Utf8));
+    std::optional<std::u16string> text;  // of another page than ours
     if (!IsPlain(bytes)) {
         const bool is_as_named = charset == named;
         std::string page = is_as_named ? PageOfVersion(named, header.version) : "";
@@ -405,13 +394,11 @@ GedContent Ged_OpenContent(std::string file) {
         } else if (content.other_than_named || word.empty()) {
             content.read_as = charset == GedCharset::Ansel ? "ANSEL" : "UTF-8";
         }
-        const bool is_ours = page.empty() || page == GedWesternPage;
-        if (const auto text = is_ours ? std::nullopt : Text_FromPage(page, bytes)) {
-            content.bytes = ToUtf8(*text);
-            content.charset = GedCharset::Utf8;
-            return content;
-        }
+        if (!page.empty() && page != GedWesternPage) text = Text_FromPage(page, bytes);
     }
-    content.bytes = std::move(file);
+    if (text) content.charset = GedCharset::Utf8;
+    content.bytes = text ? ToUtf8(*text) : std::move(file);
+    const bool is_expected = !word.empty() && !content.other_than_named && content.read_as == GedWesternPage;
+    if (!content.read_as.empty() && !is_expected) content.example = FindExample(content);
     return content;
 }

@@ -22,5 +22,6 @@ struct GedContent {
     GedCharset charset = GedCharset::Ansel;
     bool other_than_named = false;  // the bytes contradict the header's word
     std::string read_as = {};       // "windows-1250", when the header leaves that to guess
+    std::u16string example = {};    // a word with such letters, when they aren't those of the header's set
 };
 GedContent Ged_OpenContent(std::string file);
