@@ -18,7 +18,7 @@
 namespace {
 
 constexpr PageField kFields[] = {
-    {1097, IND_TITLE, 25, Tip::PersonalTitle},
+    {1097, IND_TITLE, TitleMaxLength, Tip::PersonalTitle},
     {1098, IND_AKA, NameMaxLength, Tip::Nickname, IND_NAME},
     {1099, IND_REF_NUM, 11, Tip::FilingNumber},
 };

@@ -106,17 +106,21 @@ std::u16string TownAndRegion(std::u16string_view place) {
     return std::u16string(place.substr(0, first)).append(place.substr(last));
 }
 
-// ", , Wiltshire, England" has levels that nobody filled.
+// ", , Wiltshire, England" has levels that nobody filled. "Phone 123,,9" has none.
 std::u16string WithoutEmptyLevels(std::u16string place) {
     if (place.find(u',') == place.npos) return place;
+    const auto is_between = [](char16_t c) { return c == u',' || Char_Type(c) & CharIsBlank; };
     std::u16string levels;
-    for (std::size_t at = 0, end; at <= place.size(); at = end + 1) {
-        end = std::min(place.find(u',', at), place.size());
-        std::u16string_view level = std::u16string_view(place).substr(at, end - at);
-        while (!level.empty() && Char_Type(level.back()) & CharIsBlank) level.remove_suffix(1);
-        if (!level.empty()) levels.append(levels.empty() ? u"" : u",").append(level);
+    for (auto at = place.begin(); at != place.end();) {
+        const auto word = std::find_if_not(at, place.end(), is_between);
+        const std::u16string between(at, word);
+        const auto commas = std::ranges::count(between, u',');
+        at = std::find_if(word, place.end(), is_between);
+        if (!levels.empty() && word != at)
+            levels += commas > 1 && commas < std::ssize(between) ? u", " : between;
+        levels.append(word, at);
     }
-    return String_Trim(levels);
+    return levels;
 }
 
 // "Of, Leeds, Yorkshire": somewhere around Leeds.
@@ -138,6 +142,10 @@ std::u16string Loc2aprx_ShortenPlace(std::u16string place, PlaceForm form, bool 
     if (form == PlaceAbbreviated || form == PlaceShortest || form == PlaceTownAndState)
         place = Abbreviate(place, may_end_in_state);
     return place;
+}
+
+bool Loc2aprx_IsUnitedStates(std::u16string_view country) {
+    return !MatchCountry(String_Convert(country, CharUpper)).words.empty();
 }
 
 std::u16string Loc2aprx_StateAbbrev(std::u16string_view state) {

@@ -55,7 +55,10 @@ std::u16string Rec_AddressText(const FamilyFile& file, RecordNo individual, FIEL
         case IND_STATE: return Loc2aprx_ShortenPlace(line(code), form);
         case IND_COUNTRY: return Loc2aprx_ShortenPlace(line(code), form, false);
         case IND_ZIPCITY:
-            return Loc2aprx_ShortenPlace(join(line(IND_ZIP), u" ", line(IND_CITY)), form, false);
+            if (Loc2aprx_IsUnitedStates(line(IND_COUNTRY)))
+                return Rec_AddressText(file, individual, IND_CITYSTZIP, form);
+            return Loc2aprx_ShortenPlace(
+                join(join(line(IND_ZIP), u" ", line(IND_CITY)), u", ", line(IND_STATE)), form, false);
         case IND_CITYSTZIP:
             return Loc2aprx_ShortenPlace(
                 join(line(IND_CITY), u", ", join(line(IND_STATE), u"  ", line(IND_ZIP))), form,

@@ -69,7 +69,8 @@ void Ind_SetImportStatus(FamilyFile& file, RecordNo n, ImportStatus status);
 ItemFormat Ind_GetNameExt(const FamilyFile& file, RecordNo n);
 void Ind_SetNameExt(FamilyFile& file, RecordNo n, const ItemFormat& format);
 std::u16string Ind_GetTitle(const FamilyFile& file, RecordNo n);
-void Ind_SetTitle(FamilyFile& file, RecordNo n, std::u16string_view text);  // 25 characters are kept
+inline constexpr std::size_t TitleMaxLength = 25;
+void Ind_SetTitle(FamilyFile& file, RecordNo n, std::u16string_view text);  // what is longer is cut
 
 // Identifiers: where an imported individual comes from, 24 bytes each. Positions as everywhere: from 1; 0
 // reads the last and appends.

@@ -1,5 +1,7 @@
 #include "reports/calendar/calendar_events.h"
 
+#include <span>
+
 #include "model/facts/fact_dates.h"
 #include "model/kin/family_links.h"
 #include "model/kin/household.h"
@@ -83,12 +85,14 @@ class Collector {
         year_.days[month - 1][std::max(day, 1) - 1].push_back(std::move(event));
     }
 
-    // Whose surname a wife bears: not that of the husband from whom she is divorced, if she has another.
+    // Whose surname a wife bears: not that of the husband from whom she is divorced, if she married again.
     RecordNo MarriageOfName(RecordNo person) const {
         const RecordNo preferred = Rec_GetPrefMarriage(file_, person);
         if (!preferred || !Kin_StatusClass(file_, preferred)) return preferred;
         RecordNo last = preferred;
-        for (const RecordNo marriage : Rec_GetMarriages(file_, person))
+        const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, person);
+        for (const RecordNo marriage :
+             std::span(marriages).subspan(Rec_FindMarriage(file_, preferred, person)))
             if (!Kin_StatusClass(file_, marriage) && Rec_GetSpouse(file_, person, marriage)) last = marriage;
         return last;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/facts/place_format.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
@@ -55,7 +56,8 @@ std::u16string FactWalk::Value(const RecordedFact& fact) const {
     std::u16string value = Rec_GetFieldText(file_, fact.record, fact.code, fact.occurrence);
     const FIELDCODE place_code = Field_FactPart(fact.code, FactText);
     if (place_code == fact.code) return value;
-    const std::u16string place = Rec_GetFieldText(file_, fact.record, place_code, fact.occurrence);
+    const std::u16string place =
+        Loc2aprx_ShortenPlace(Rec_GetFieldText(file_, fact.record, place_code, fact.occurrence), PlaceFull);
     if (!value.empty() && !place.empty()) value += String_Load(Text::BetweenDateAndPlace);
     return value + place;
 }

@@ -22,7 +22,6 @@ namespace {
 
 constexpr int FactLabelSlots = 14;
 constexpr int EarlyYear = 1000, LateYear = 1500;
-constexpr std::size_t TitleLength = 25;
 
 // The rule for titles comes before those that would take the period from "Dr.".
 constexpr int kAllRules[] = {RuleSurnameBlanks,   RuleSurnameUnderscores, RuleSurnamePeriods,
@@ -118,7 +117,7 @@ bool RpxStandards::OnRuleResult(RecordNo n, const DataRuleResult& result, Correc
     const std::u16string after = Joined(target, result.moved_out),
                          name_field = Field_GetName(IND_NAME, Caption::Name),
                          field = Field_GetName(is_title ? IND_TITLE : IND_AKA, Caption::Name);
-    if (after.size() > (is_title ? TitleLength : NameMaxLength)) {
+    if (after.size() > (is_title ? TitleMaxLength : NameMaxLength)) {
         finding(Rpx_Text(RpxName::NoRoom, result.moved_out, field));
         return false;
     }

@@ -82,6 +82,14 @@ std::u16string LettersOf(const std::u16string& name) {
     return letters;
 }
 
+// Capitals of states with a county or another town of that name.
+bool IsCapitalWithNamesake(LocNode place) {
+    constexpr std::u16string_view capitals[] = {u"Boise, Ada Co., ID", u"Des Moines, Polk Co., IA",
+                                                u"Jackson, Hinds Co., MS", u"Lansing, Ingham Co., MI",
+                                                u"Lincoln, Lancaster Co., NE"};
+    return std::ranges::count(capitals, LocDb::Instance().FormatPlace(place, LocName::Placed)) > 0;
+}
+
 class Search {
   public:
     Search(std::u16string_view text, bool case_tells) : text_(text, case_tells) {
@@ -97,7 +105,6 @@ class Search {
         PlaceResult result;
         if (best_.empty()) return result;
         result.names = best_[0].size;
-        DropSeatsOfStates();
         // A large city may be known by an old name: but not where another large city has it.
         const auto is_city = [](const Chain& chain) { return chain.innermost->kind == LocMajorCity; };
         const int fewest_weak = std::ranges::min(best_, {}, &Chain::weak).weak;
@@ -115,6 +122,10 @@ class Search {
         std::ranges::sort(result.places);
         result.places.erase(std::ranges::unique(result.places).begin(), result.places.end());
         Resolve(result);
+        // "Jackson, Mississippi" is no county.
+        if (const auto capital = std::ranges::find_if(result.places, IsCapitalWithNamesake);
+            capital != result.places.end() && text_.AreSmall(0, first))
+            result.places = {LocNode(*capital)};
         return result;
     }
 
@@ -219,27 +230,6 @@ class Search {
         if (db_.GetNodeKind(county) != LocCounty) return true;
         const std::u16string name = LettersOf(db_.NameOf(town)), around = LettersOf(db_.NameOf(county));
         return around.starts_with(name) || around == u"county" + name;  // as Ireland writes them
-    }
-
-    // Whether a part that no name fills is told as something within the place.
-    bool HoldsAnotherPlace(const Chain& chain) const {
-        const bool reversed = chain.first->kind < chain.innermost->kind;
-        const std::size_t at = chain.innermost->at;
-        const auto [begin, end] = text_.PartAround(at);
-        return reversed ? !text_.AreSmall(end, names_.size()) : !text_.AreSmall(0, begin);
-    }
-
-    // A village in the region of Minsk may be far from the city. Of the United States all villages are known:
-    // what isn't is a church or a street in the city of New York.
-    void DropSeatsOfStates() {
-        std::vector<LocNode> states;
-        for (const Chain& chain : best_)
-            if (chain.innermost->kind == LocState) states.push_back(chain.innermost->node);
-        std::erase_if(best_, [&](const Chain& chain) {
-            const Name& town = *chain.innermost;
-            return town.kind > LocCounty && std::ranges::count(states, town.line[LocState]) &&
-                   HoldsAnotherPlace(chain) && !db_.IsInUnitedStates(town.node);
-        });
     }
 
     void Resolve(PlaceResult& result) const {

@@ -68,9 +68,9 @@ class ErrorDialog : public DialogObject {
     }
 
     int AddField(const DoubtfulField& field) {
-        constexpr int title_length = 25, date_length = 80;
+        constexpr int date_length = 80;
         const int id = AddRow(LabelOf(file_, field.code), true);
-        Edit_SetLimit(Item(id), field.code == IND_TITLE ? title_length
+        Edit_SetLimit(Item(id), field.code == IND_TITLE ? int{TitleMaxLength}
                                 : error_.IsOfName()     ? int{NameMaxLength}
                                                         : date_length);
         return id;

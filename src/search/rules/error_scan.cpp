@@ -14,7 +14,6 @@
 namespace {
 
 constexpr RecordNo ProgressStep = 128;
-constexpr std::size_t TitleLength = 25;
 
 constexpr int kTitleRules[] = {RuleTitles};
 // Each list is shown once at most, with all its corrections.
@@ -74,7 +73,7 @@ std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& 
         return error;
     }
     error.suggested_second = String_Trim(there + u' ' + found.moved_out);
-    if (error.suggested_second.size() <= (is_aka ? NameMaxLength : TitleLength)) return error;
+    if (error.suggested_second.size() <= (is_aka ? NameMaxLength : TitleMaxLength)) return error;
     if (!there.empty()) return {};
     error.suggested.clear();
     return error;

@@ -156,7 +156,7 @@ std::size_t Rec_GetTextLimit(const RecordText& place) {
     switch (place.field) {
         case IND_NAME:
         case IND_AKA: return NameMaxLength;
-        case IND_TITLE: return 25;
+        case IND_TITLE: return TitleMaxLength;
         case IND_ZIP: return 10;
         case IND_MEDICAL: return 200;
         case IND_DEATH_CAUSE:

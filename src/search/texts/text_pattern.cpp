@@ -37,15 +37,17 @@ bool TextPattern::IsIn(std::u16string_view text) const {
 std::optional<TextSpan> TextPattern::Find(std::u16string_view text, std::size_t from) const {
     if (folded_.empty()) return {};
     const char16_t* const folds = options_.match_case ? nullptr : Folds().data();
+    const auto cuts_word = [&](std::size_t at) {
+        return at > 0 && at < text.size() && Text_IsWordCharacter(text[at - 1]) &&
+               Text_IsWordCharacter(text[at]);
+    };
     for (std::size_t start = from; start + folded_.size() <= text.size(); ++start) {
         std::size_t at = 0;
         while (at < folded_.size() && (folds ? folds[text[start + at]] : text[start + at]) == folded_[at])
             ++at;
         if (at < folded_.size()) continue;
         const TextSpan found{start, at};
-        if (options_.whole_words && ((start > 0 && Text_IsWordCharacter(text[start - 1])) ||
-                                     (found.End() < text.size() && Text_IsWordCharacter(text[found.End()]))))
-            continue;
+        if (options_.whole_words && (cuts_word(start) || cuts_word(found.End()))) continue;
         return found;
     }
     return {};

@@ -5,6 +5,7 @@
 
 #include "model/facts/own_labels.h"
 #include "model/fields/fields.h"
+#include "model/people/individual.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "platform/ui/controls/controls.h"
@@ -115,7 +116,7 @@ bool Pref_RunLabels(Window owner, FamilyFile& file) {
 
 bool Pref_RunTitles(Window owner, FamilyFile& file) {
     enum { FirstTitle = 7000, Age = 7006, Defaults };
-    constexpr int title_limit = 25, oldest_child = 99;
+    constexpr int oldest_child = 99;
     const int usual_age = DBPrefsGetChildAge(nullptr);
     int age = DBPrefsGetChildAge(&file) ? DBPrefsGetChildAge(&file) : usual_age;
 
@@ -129,7 +130,7 @@ bool Pref_RunTitles(Window owner, FamilyFile& file) {
                                     const bool is_standard = text == DBPrefsGetTitleText(nullptr, title);
                                     DBPrefsSetTitleText(file, title, is_standard ? u"" : text);
                                 }};
-        form.options.push_back(Option_Text(FirstTitle + title, place, title_limit));
+        form.options.push_back(Option_Text(FirstTitle + title, place, TitleMaxLength));
     }
     form.changed = [&](OptionDialog& dialog, int control) {
         if (control == 0 && age != DBPrefsGetChildAge(&file)) dialog.MarkChanged();

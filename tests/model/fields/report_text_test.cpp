@@ -215,7 +215,8 @@ TEST(Places, AreShortenedByWholeWords) {
         {u"Łódź, Polska", PlaceShortest, "Łódź, Polska"},
         {u"Of, Leeds, Yorkshire, England", PlaceTownAndState, "Leeds, England"},
         {u"near, Springfield, Illinois", PlaceTown, "Springfield"},
-        {u", ,Wiltshire, , England ,", PlaceFull, "Wiltshire, England"},
+        {u", ,Wiltshire, ,\u00A0England ,", PlaceFull, "Wiltshire, England"},
+        {u"Phone 123,,9", PlaceFull, "Phone 123,,9"},
         {u"1,500 acres", PlaceFull, "1,500 acres"},
         {u",", PlaceLastParts, ""}};
     for (const auto& c : cases) EXPECT_EQ(ToUtf8(Loc2aprx_ShortenPlace(c.place, c.form)), c.text);

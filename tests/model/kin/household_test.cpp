@@ -44,6 +44,20 @@ TEST_F(HouseholdTest, WhoeverLivesTogetherSharesAnAddress) {
     EXPECT_EQ(Rec_AddressHolder(*file, wife), 0u) << "they have parted";
 }
 
+TEST_F(HouseholdTest, AnAddressNamesTheStateWhereverThePostalCodeStands) {
+    const auto city_line = [&](std::u16string_view zip, std::u16string_view city, std::u16string_view state,
+                               std::u16string_view country) {
+        SetCity(wife, city);
+        Ind_SetFactLine(*file, wife, IND_ZIP, zip);
+        Ind_SetFactLine(*file, wife, IND_STATE, state);
+        Ind_SetFactLine(*file, wife, IND_COUNTRY, country);
+        return Rec_AddressText(*file, wife, IND_ZIPCITY);
+    };
+    EXPECT_EQ(city_line(u"44100", u"Guadalajara", u"Jalisco", u"México"), u"44100 Guadalajara, Jalisco");
+    EXPECT_EQ(city_line(u"62701", u"Springfield", u"Illinois", u"USA"), u"Springfield, Illinois  62701");
+    EXPECT_EQ(city_line(u"0150", u"Oslo", u"", u"Norway"), u"0150 Oslo");
+}
+
 TEST_F(HouseholdTest, TitlesFollowSexAgeAndMarriage) {
     const auto title = [&](int which) { return DBPrefsGetTitleText(file.get(), which); };
     EXPECT_EQ(Rec_TitleText(*file, husband, marriage, false), title(TitleMarriedMan));

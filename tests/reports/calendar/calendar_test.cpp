@@ -91,6 +91,9 @@ TEST_F(CalendarTest, ARemarriedWomanBearsTheNameOfTheHusbandSheHas) {
     EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Holm - 30"});
     Mrg_SetStatus(db(), second, StatusAnnulled);
     EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Berg - 30"});
+    Mrg_SetStatus(db(), first, StatusNone);
+    Ind_SetNumber(db(), mary, IND_PREF_MRG, 2);
+    EXPECT_EQ(On(2010, 5, 1), Lines{"Mary D. Holm - 30"}) << "Berg had died before";
 }
 
 TEST_F(CalendarTest, AFullDayGoesOnOnFurtherPagesEvenPastAnEventTooLongForItsCell) {

@@ -72,9 +72,11 @@ TEST(PlaceSearch, FindsWhatTheTextMeans) {
         {"York, Upper Canada", "Ontario, Canada"},
         {"Portree, Isle of Skye, Inverness-shire", "Portree, Highland, Scotland"},
         {"Kirchspiel Ostercappeln, Osnabrück, Hannover", "Ostercappeln, Lower Saxony, Germany"},
-        // A village lies in the region of that name, a church in the city.
-        {"Frank, Saratov, Russia", "Saratov Oblast, Russia"},
         {"Trinity Church, New York", "New York, NY"},
+        {"Charité, Berlin, Germany", "Berlin, Berlin, Germany"},
+        // A capital, but what lies in Jackson may lie in the county.
+        {"near Jackson, Mississippi", "Jackson, Hinds Co., MS"},
+        {"Old Mill, Jackson, Mississippi", "Jackson Co., MS;Jackson, Hinds Co., MS"},
         // Regions of old maps, and short forms that others use as well.
         {"Leipzig, Bessarabia", "Serpneve, Odesa, Ukraine"},
         {"Königsberg, Preussen", "Kaliningrad, Kaliningrad Oblast, Russia"},

@@ -31,6 +31,7 @@ TEST(TextPatterns, WholeWordsAndCase) {
         {u"aab", u"aaab", {}, 1},
         {u"ΟΔΟΣ", u"οδος", {}, 0},
         {u"Jose", u"Jose\u0301", {.whole_words = true}, -1},
+        {u", USA", u"Boston, USA", {.whole_words = true}, 6},
         {u"a b", u"a\r\nb", {}, -1},
         {u"", u"a", {}, -1},
     };

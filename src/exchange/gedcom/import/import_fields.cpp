@@ -94,7 +94,7 @@ void GedImport::ImportTitle(RecordNo individual) {
     fact.what = Ged_OneLine(ReadTitle(), u" ");
     ReadEventLines(record, fact);
     if (Ind_GetTitle(file_, individual).empty()) {
-        Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleLimit));
+        Ind_SetTitle(file_, individual, FitField(record, fact.Name(), fact.line, fact.what, TitleMaxLength));
         if (fact.date == DateEmpty && fact.place.empty() && fact.address.empty() && fact.notes.empty() &&
             fact.citations.empty())
             return;

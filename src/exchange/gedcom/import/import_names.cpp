@@ -162,7 +162,7 @@ bool GedImport::MoveTitle(RecordNo individual, WrittenName& name, const std::u16
     const std::u16string own = Ind_GetTitle(file_, individual);
     const std::size_t end = EndOfTitle(name.text, title);
     const bool is_first = Ind_GetName(file_, individual).text.empty();
-    if (title.size() > TitleLimit || (!end && Ged_HoldsWords(name.text, title)) ||
+    if (title.size() > TitleMaxLength || (!end && Ged_HoldsWords(name.text, title)) ||
         (own.empty() ? end && !is_first : own != title))
         return false;
     Ind_SetTitle(file_, individual, title);

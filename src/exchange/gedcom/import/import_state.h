@@ -35,7 +35,7 @@ class GedImport : public GedCursor {
     bool is_whole = false;  // it has its last line
 
   private:
-    static constexpr std::size_t PlaceLimit = 257, TitleLimit = 25;
+    static constexpr std::size_t PlaceLimit = 257;
 
     // import.cpp: the passes
     void ScanRecord();

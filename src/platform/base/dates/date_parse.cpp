@@ -144,12 +144,14 @@ class DateReader {
     // The range of the dates before and behind tokens[link].
     DateParse Join(TokenView tokens, std::size_t link, int kind) const {
         const TokenView left = tokens.first(link), right = tokens.subspan(link + 1);
-        if (left.size() == 1 && right.size() == 1 && IsLaterYear(left[0], right[0]))
-            return Range({{left[0].value}, DateGood}, {{LaterYear(left[0], right[0])}, DateGood}, kind);
+        if (right.size() == 1 && IsLaterYear(left.back(), right[0])) {
+            const bool may_be_day = left.size() > 1;  // "August 1914-18"
+            return Range(ReadDay(left), {{LaterYear(left.back(), right[0])}, DateGood}, kind, may_be_day);
+        }
         // What both have in common may stand once: "5-10 March 1850", "March 10-12, 1850". In "1/2/11/1850" a
         // slash may be anything.
         const bool slash = tokens[link].meaning == Meaning::Slash;
-        const bool is_link = !slash || link == 1 || left.front().meaning == Meaning::Month;
+        const bool is_link = !slash || link == 1 || HasMonth(tokens);
         for (std::size_t n = is_link ? std::min(left.size(), right.size()) : 0; n > 0; --n) {
             const TokenView own = left.last(n);
             if (!std::ranges::equal(own, right.first(n), MayDiffer)) continue;
@@ -163,26 +165,32 @@ class DateReader {
                 from.parts != to.parts && !is_doubtful)
                 return Range(from, to, kind);
         }
-        const Day from = ReadDay(left), to = ReadDay(right);
+        const Day from = ReadDay(left);
+        Day to = ReadDay(right);
+        const bool are_good = from.error == DateGood && to.error == DateGood;
+        const bool takes_year = are_good && from.HasYear() && !to.HasYear() && HasMonth(right);
+        if (takes_year) to.parts.year = from.parts.year;  // "5 March 1850 - 8 April"
         if (from.IsUnderstood() && to.IsUnderstood() && from.HasYear() != to.HasYear())
             return {DateEmpty, DateNotUnderstood};
-        // Neither "10-March 1850" nor "March 1850 or 1851" tells what the shorter one leaves out.
+        // "10-March 1850" doesn't tell what the shorter one leaves out.
         const auto is_day = [](TokenView tokens) {
             return tokens.size() == 1 && tokens[0].IsNumber() && !tokens[0].IsYear();
         };
         const bool must_be_alike =
             slash || tokens[link].meaning == Meaning::Or || is_day(left) || is_day(right);
-        if (must_be_alike && !std::ranges::equal(left, right, IsAlike)) return {DateEmpty, DateNotUnderstood};
-        return Range(from, to, kind);
+        const bool is_odd = must_be_alike && !std::ranges::equal(left, right, IsAlike);
+        const bool is_doubtful = takes_year || (is_odd && !slash && are_good);  // "March 1850 or 1851"
+        if (is_odd && !is_doubtful) return {DateEmpty, DateNotUnderstood};
+        return Range(from, to, kind, is_doubtful);
     }
 
-    DateParse Range(const Day& from, const Day& to, int kind) const {
+    DateParse Range(const Day& from, const Day& to, int kind, bool is_doubtful = false) const {
         for (const Day& day : {from, to})
             if (!day.IsUnderstood()) return {DateEmpty, day.error};
         DateValue range = DateRangeOf(from.parts, to.parts, kind);
         if (from.error || to.error) return {range, DateTwoDigitYear};
-        const int error = DateValidateUpTo(range, cutoff_);
-        return {error ? DateEmpty : range, error};
+        if (const int error = DateValidateUpTo(range, cutoff_)) return {DateEmpty, error};
+        return {range, is_doubtful ? DateTwoMeanings : DateGood};
     }
 
     static std::vector<Token> Joined(TokenView first, TokenView second) {
@@ -335,7 +343,8 @@ class DateReader {
         const bool no_month = order == "ym" && parts[1].value == 0;
         const bool counted =
             std::ranges::any_of(parts, [&](const Token& part) {  // "5th of the 3rd", "5 of 1850"
-                return (part.ordinal && part.place != day.day_place) || (part.led && part.place);
+                return (part.ordinal && part.place != day.day_place) ||
+                       (part.led && part.place != parts.front().place);
             });
         if (thousands || no_day || no_month || counted) return {};
         // "1905-06" is a month or two years, and so is "1850-3".

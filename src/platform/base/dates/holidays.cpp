@@ -22,11 +22,9 @@ bool Begins(std::u16string_view text, std::u16string_view with) {
 }
 
 DateValue DateIn(int year, std::u16string_view day_and_month, const FamilyFile* file) {
-    const DateParse parsed =
-        DateFromString(file, Text_Format(u"%s-%d", {std::u16string(day_and_month), year}));
-    return parsed.error == DateGood && !DateIsLDS(parsed.date) && DateGetYear(parsed.date) == year
-               ? parsed.date
-               : DateEmpty;
+    const auto [date, error] = DateFromString(file, day_and_month);
+    DateValue day = DateSet(year, DateGetMonth(date), DateGetDay(date), DatePlain);
+    return error || DateIsLDS(date) || DateGetYear(date) || DateValidate(day) ? DateEmpty : day;
 }
 
 // "2-Sun-May"

@@ -13,12 +13,15 @@
 
 namespace {
 
-// What comes from elsewhere may have line ends; a name copied with its line must not keep them.
+// What comes from elsewhere may have line ends, and blanks that look like any other; a name copied with its
+// line must not keep them.
 QString OneLine(QString text) {
     text.replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
     for (QChar& c : text)
         if (c == u'\n' || c == u'\r' || c == QChar::LineSeparator || c == QChar::ParagraphSeparator)
             c = u'\n';
+        else if (c == QChar::Nbsp)
+            c = u' ';
     while (text.endsWith(u'\n')) text.chop(1);
     return Edit_Composed(text.replace(u'\n', u' '));
 }

@@ -119,12 +119,16 @@ TEST_F(Dates, ReadWhatGenealogistsWrite) {
         {u"1899-06", "JUN 1899"},
         {u"1856 - 9", "BET 1856 AND 1859"},
         {u"on the 3/5/1850", "5 MAR 1850"},
+        {u"after the 3/5/1850", "AFT 5 MAR 1850"},
+        {u"abt in 1850", "ABT 1850"},
         {u"1850s", "BET 1850 AND 1859"},
         {u"3-5-1850 - 4-6-1851", "BET 5 MAR 1850 AND 6 APR 1851"},
         {u"5-10 March 1850", "BET 5 MAR 1850 AND 10 MAR 1850"},
         {u"5/6 March 1850", "BET 5 MAR 1850 AND 6 MAR 1850"},
         {u"5.-10.3.1850", "BET 5 MAR 1850 AND 10 MAR 1850"},
         {u"March 10-12, 1850", "BET 10 MAR 1850 AND 12 MAR 1850"},
+        {u"1850 Mar 27/28", "BET 27 MAR 1850 AND 28 MAR 1850"},
+        {u"between 12 January/5 March 1850", "BET 12 JAN 1850 AND 5 MAR 1850"},
         {u"between April 3 and 5, 1850", "BET 3 APR 1850 AND 5 APR 1850"},
         {u"3/4-12/1850", "BET 4 MAR 1850 AND 12 MAR 1850"},
         {u"1850-03-05 to 04-06", "BET 5 MAR 1850 AND 6 APR 1850"},
@@ -213,6 +217,7 @@ TEST_F(Dates, SayWhatIsWrong) {
                           {u"March 1,850", 9},
                           {u"5th of 3rd 1850", 9},
                           {u"5 of 1850", 9},
+                          {u"434 or 21", 9},
                           {u"1905-06", 12},
                           {u"1850-3", 12},
                           {u"1731/1732", 12},
@@ -224,6 +229,19 @@ TEST_F(Dates, SayWhatIsWrong) {
         EXPECT_EQ(parse.date == DateEmpty, c.error != DateTwoDigitYear && c.error != DateTwoMeanings)
             << ToUtf8(c.typed);
         EXPECT_FALSE(String_Load(1570 + c.error).empty());
+    }
+}
+
+TEST_F(Dates, ARangeThatMayMeanSomethingElseIsProposed) {
+    const std::pair<const char16_t*, const char*> cases[] = {
+        {u"10 FEB 1850-51", "BET 10 FEB 1850 AND 1851"},
+        {u"APR 1861-65", "BET APR 1861 AND 1865"},
+        {u"5 MAR 1850 - 8 APR", "BET 5 MAR 1850 AND 8 APR 1850"},
+        {u"MAR 1850 or 1851", "BET MAR 1850 AND 1851"}};
+    for (const auto& [typed, exchange] : cases) {
+        const DateParse parse = DateFromString(nullptr, typed);
+        EXPECT_EQ(parse.error, DateTwoMeanings) << ToUtf8(typed);
+        EXPECT_EQ(Exchange(parse.date), exchange);
     }
 }
 

@@ -13,6 +13,7 @@ TEST(Holidays, RulesGiveADayOfTheYearOrNone) {
         {"DAY:last-Mon-May:x", 5, 31}, {"DAYS:2-Sun-May:x", 5, 9},  {"DAY:2nd-mon-Oct:x", 10, 11},
         {"DAY:first-Mon-Sep:x", 0, 0}, {"DAY:1-Xyz-Nov:x", 0, 0},   {"DAY:5-Mon-Feb:x", 0, 0},
         {"DAY:0-Mon-Feb:x", 0, 0},     {"DAY:1-Mon-Xyz:x", 0, 0},   {"DATE:29-Feb:x", 0, 0},
+        {"DATE:7/4:x", 7, 4},          {"DATE:4.7.:x", 7, 4},       {"DATE:private:x", 0, 0},
         {"D:25-Dec:x", 0, 0},          {"DATE:25-Dec", 0, 0},       {"Holidays of the year", 0, 0},
     };
     for (const auto& [line, month, day] : cases)
