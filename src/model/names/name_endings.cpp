@@ -59,9 +59,12 @@ bool Name_IsEnding(std::u16string_view text) {
 }
 
 bool Name_IsNeverAName(std::u16string_view text) {
-    const std::u16string key = Key(text);
-    const bool is_junior = text.find(u' ') == text.npos && (key == u"JR" || key == u"SR");
-    return is_junior || IsOrdinal(key) || All().never_names.contains(std::u16string(text));
+    return Name_IsJunior(text) || IsOrdinal(Key(text)) || All().never_names.contains(std::u16string(text));
+}
+
+bool Name_IsJunior(std::u16string_view word) {
+    const std::u16string key = Key(word);
+    return (key == u"JR" || key == u"SR") && word.find_first_of(u" .") >= key.size();
 }
 
 bool Name_IsGeneration(std::u16string_view word) {

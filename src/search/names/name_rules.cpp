@@ -34,13 +34,15 @@ NameFinding Blanks(Text& text) {
 }
 
 NameFinding Hyphens(NameRuleMode mode, Text& text) {
-    // "Abd al-'Aziz"
+    // "Abd al-'Aziz", "(1908-1979)"
     const auto is_joined = [](char16_t c) {
-        return Match_IsLetter(c) || c == u'\'' || c == u'’' || c == u'‘';
+        return Match_IsLetter(c) || Match_IsDigit(c) || c == u'\'' || c == u'’' || c == u'‘';
     };
     NameFinding finding = NameFinding::None;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != u'-' || (is_joined(Before(text, i)) && is_joined(At(text, i + 1)))) continue;
+        const char16_t before = Before(text, i);  // "K.-H."
+        if (text[i] != u'-' || ((is_joined(before) || before == u'.') && is_joined(At(text, i + 1))))
+            continue;
         finding = NameFinding::Hyphen;
         if (Corrects(mode)) text[i] = u'?';
     }
@@ -98,7 +100,7 @@ NameFinding StrayPeriods(NameRuleMode mode, Text& text, std::size_t& end) {
         if (i) --i;
     }
     for (std::size_t i = end; i-- > 0;) {
-        if (text[i] != u'.' || i + 1 >= end || text[i + 1] == u' ') continue;
+        if (text[i] != u'.' || i + 1 >= end || text[i + 1] == u' ' || text[i + 1] == u'-') continue;
         finding = NameFinding::Periods;
         if (!Corrects(mode)) continue;
         if (Match_IsUpperLetter(text[i + 1])) {
@@ -168,7 +170,23 @@ bool IsInvalid(char16_t c) {
     return (c > 0 && c < 32) || (c >= 127 && c <= 191 && used_in_names.find(c) == Text::npos);
 }
 
-NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
+// Behind these stands another name: "Mary Smith née Jones". Not behind "und": "von und zu".
+bool LeadsToAnotherName(std::u16string_view word) {
+    constexpr std::u16string_view words[] = {u"née", u"nee", u"born",  u"geb.",     u"geborene",
+                                             u"aka", u"AKA", u"alias", u"formerly", u"and"};
+    return std::ranges::find(words, word) != std::end(words);
+}
+
+NameFinding OtherNames(const Text& text) {
+    for (std::size_t begin = 0, end = 0; end < text.size(); begin = end + 1) {
+        end = std::min(text.find(u' ', begin), text.size());
+        if (LeadsToAnotherName(std::u16string_view(text).substr(begin, end - begin)))
+            return NameFinding::Bracketed;
+    }
+    return NameFinding::None;
+}
+
+NameFinding InvalidCharacters(Part part, NameRuleMode mode, Text& text, Text& moved_out) {
     const bool gives_up = mode == NameRuleMode::CorrectOrGiveUp, removes = mode == NameRuleMode::Correct;
     NameFinding finding = NameFinding::None;
     const auto note = [&](bool correctable) {
@@ -208,10 +226,13 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
                     ++i;
                 continue;
             }
-            const bool has_letter =  // "(2)" tells two people apart
+            const bool has_letter =
                 std::any_of(text.begin() + static_cast<std::ptrdiff_t>(i),
                             text.begin() + static_cast<std::ptrdiff_t>(closing), Match_IsLetter);
-            if (has_letter) finding = NameFinding::Bracketed;
+            if (has_letter)
+                finding = NameFinding::Bracketed;
+            else if (part == Part::Surname)  // among given names "(2)" tells two people apart
+                note(true);
             if (removes && has_letter) {
                 moved_out += text.substr(i + 1, closing - i - 1) + u' ';
                 text.erase(i, std::min(text.find_first_not_of(u' ', closing + 1), text.size()) - i);
@@ -226,7 +247,7 @@ NameFinding InvalidCharacters(NameRuleMode mode, Text& text, Text& moved_out) {
     if (delimiters % 2) finding = gives_up ? NameFinding::NotCorrectable : NameFinding::InvalidCharacters;
     if (finding != NameFinding::None && Corrects(mode)) text = Match_NormalizeBlanks(text);
     moved_out = Match_NormalizeBlanks(moved_out);
-    return finding;
+    return finding == NameFinding::None && part == Part::GivenNames ? OtherNames(text) : finding;
 }
 
 NameFinding QuestionMarks(Part part, NameRuleMode mode, Text& text) {
@@ -311,20 +332,29 @@ Text Recased(std::u16string_view word) {
     return recased;
 }
 
+// "van der Berg", but "Mc Donald", "O Brien" and "St. Clair"
+bool IsSmallParticle(std::u16string_view word) {
+    constexpr std::u16string_view with_capital[] = {u"mc", u"mac", u"o", u"st", u"saint", u"san", u"santa"};
+    const std::u16string_view letters = word.substr(0, word.find(u'.'));
+    const bool is_plain = letters.find_first_not_of(u"abcdefghijklmnopqrstuvwxyz") == letters.npos;
+    return letters == u"der" || (is_plain && Match_IsParticle(letters) &&  // "lópez" would be "l"
+                                 std::ranges::find(with_capital, letters) == std::end(with_capital));
+}
+
 // Is this word written as nobody writes a name: SMITH, smith, JOhn? Others with small and capital letters are
 // right, be it "al-Khwarizmi", "FitzGerald" or "Mei-ling". `others`: of the rest of the text.
 bool HasWrongCapitals(Part part, std::u16string_view word, const Letters& others, bool is_last) {
     const Letters letters = CountLetters(word);
+    if (part == Part::GivenNames && LeadsToAnotherName(word)) return false;
     if (letters.upper && letters.lower) return letters.in_a_row;
-    if (letters.upper == 2 && !others.in_a_row) {  // "NN", or the initials of "AJ"
-        return part == Part::Surname && word.find_first_of(u"AEIOUY") != word.npos;
-    }
+    if (letters.upper == 2 && !others.in_a_row)  // "NN", or the initials of "AJ", but "WM."
+        return part == Part::Surname ? word != u"NN" : word.size() == 3 && word.back() == u'.';
     if (letters.upper || !letters.lower) return letters.upper > 1;
     if (letters.lower == 1 && !others.lower) return false;
     // "Sven the Dane" and "Ortega y Gasset", but "John henry"
     if (others.upper) return part == Part::GivenNames && Name_IsGivenName(word);
     const bool is_small = word.starts_with(u"ff") || word[0] == u'\'' || word[0] == u'’';  // "ffolkes", "'t"
-    return (is_last || !Match_IsParticle(word)) && !is_small;
+    return (is_last || !IsSmallParticle(word)) && !is_small;
 }
 
 NameFinding Capitals(Part part, Text& text, bool write) {
@@ -398,7 +428,7 @@ NameFinding Apply(WordTable& words, Part part, NameRule rule, NameRuleMode mode,
         case NameRule::Asterisks: return Asterisks(part, mode, text);
         case NameRule::Periods: return surname ? StrayPeriods(mode, text, end) : GivenPeriods(mode, text);
         case NameRule::TrailingCommas: return TrailingCommas(part, mode, text);
-        case NameRule::InvalidCharacters: return InvalidCharacters(mode, text, moved_out);
+        case NameRule::InvalidCharacters: return InvalidCharacters(part, mode, text, moved_out);
         case NameRule::QuestionMarks: return QuestionMarks(part, mode, text);
         case NameRule::Empty: return Empty(part, mode, text);
         case NameRule::Capitals: return Capitals(part, text, Corrects(mode));

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <utility>
 
 #include "model/fields/fields.h"
 #include "model/kin/family_links.h"
+#include "model/names/name_endings.h"
 #include "model/names/name_format.h"
 #include "model/names/record_names.h"
 #include "model/people/individual.h"
@@ -13,6 +15,7 @@
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/direction.h"
 #include "platform/base/text/locale.h"
+#include "search/rules/name_brackets.h"
 #include "search/rules/title_rules.h"
 #include "texts/search.h"
 #include "texts/shared.h"
@@ -55,19 +58,33 @@ bool IsWholeName(std::u16string_view surname) {
            std::ranges::all_of(surname, [](char16_t c) { return c >= first_of_east_asia; });
 }
 
+// "SR" is "Sr", and "iii" is "III". All other endings are as they were typed.
+std::u16string WithItsCapitals(std::u16string_view ending) {
+    std::u16string text(ending);
+    const std::size_t first = std::min(text.find_first_not_of(u" ,("), text.size());
+    if (Name_IsGeneration(ending.substr(first))) return String_Convert(text, CharUpper);
+    if (!Name_IsJunior(ending.substr(first))) return text;
+    text = String_Convert(text, CharLower);
+    text[first] = Match_Upper(text[first]);
+    return text;
+}
+
 int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTexts& name,
                   std::u16string& moved_out) {
     if (code >= RuleSuffixes)
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
     if (code == RuleGivenEmpty && IsWholeName(name.surname)) return 0;
-    if (SaysUnknown(code <= RuleSurnameCapitals ? name.surname : name.given)) return 0;
+    const std::u16string& text = code <= RuleSurnameCapitals ? name.surname : name.given;
+    if (SaysUnknown(text) && (code != RuleSurnameCharacters || !text.starts_with(u'('))) return 0;
+    NameFinding brackets = NameFinding::None, finding = NameFinding::None;
+    if (code == RuleSurnameCharacters) brackets = Brackets_CheckSurname(mode, name);
     for (const NameRuleRow& row : kNameRules) {
-        if (code == row.surname)
-            return static_cast<int>(Match_ApplyNameRule(words, row.rule, mode, name.surname, moved_out));
-        if (code == row.given)
-            return static_cast<int>(Match_ApplyGivenRule(words, row.rule, mode, name.given, moved_out));
+        if (code == row.surname && brackets == NameFinding::None)
+            finding = Match_ApplyNameRule(words, row.rule, mode, name.surname, moved_out);
+        if (code == row.given) finding = Match_ApplyGivenRule(words, row.rule, mode, name.given, moved_out);
     }
-    return 0;
+    if (code == RuleGivenCharacters) brackets = Brackets_CheckSuffix(words, mode, name, moved_out);
+    return static_cast<int>(brackets == NameFinding::None ? finding : brackets);
 }
 
 std::optional<DataRuleResult> TestName(const DataRules& rules, int code, NameRuleMode mode,
@@ -79,10 +96,6 @@ std::optional<DataRuleResult> TestName(const DataRules& rules, int code, NameRul
     result.rule = code;
     result.outcome = ApplyNameRule(*rules.words, code, mode, result.name, result.moved_out);
     if (!result.outcome) return {};
-    // In "John Smith (Smyth)" the brackets were only taken for the surname because they came last.
-    if (result.outcome == static_cast<int>(NameFinding::Bracketed) && !name.marked && !name.surname.empty() &&
-        result.name.surname.empty())
-        result.name = DataRule_GetNameTexts(Name_SetText(result.name.given));
     result.changed = result.name != name;
     if (!Corrects(mode)) result.name = name;
     return result;
@@ -165,19 +178,32 @@ DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name) {
     if (Name_IsEmpty(name)) return {};
     const std::u16string typed = Name_GetSurname(name), given = Name_Format(name, NameGivenNames);
     const bool marked = typed.size() >= 2 && typed.front() == u'\\' && typed.back() == u'\\';
-    return {given, std::u16string(Name_GetPart(name, NameSurname)),
-            std::u16string(Name_GetPart(name, NameSuffix)), marked,
-            marked && !given.empty() && name.text.starts_with(u'\\')};
+    DataRuleNameTexts texts = {given, std::u16string(Name_GetPart(name, NameSurname)),
+                               std::u16string(Name_GetPart(name, NameSuffix)), marked,
+                               marked && !given.empty() && name.text.starts_with(u'\\')};
+    if (SaysUnknown(texts.surname)) return texts;  // "[--?--]"
+    return Brackets_PutBehind(std::move(texts));
 }
 
 std::optional<NameValue> DataRule_BuildName(const DataRuleNameTexts& texts) {
     const std::size_t comma = std::min(texts.given.find(u','), texts.given.size());
-    const std::u16string_view given = std::u16string_view(texts.given).substr(0, comma),
-                              more_suffix = std::u16string_view(texts.given).substr(comma);
+    std::u16string_view given = std::u16string_view(texts.given).substr(0, comma);
+    const std::u16string_view more_suffix = std::u16string_view(texts.given).substr(comma);
+    std::u16string_view ending = texts.suffix;
+    // "Thomas Sr. \James\"
+    if (const std::size_t last = given.rfind(u' ');
+        last != given.npos && more_suffix.empty() && ending.empty()) {
+        const std::u16string_view word = given.substr(last + 1);
+        if (Name_IsJunior(word) || (Name_IsGeneration(word) && word.size() > 1)) {
+            ending = word;
+            given = given.substr(0, last);
+        }
+    }
+    const std::u16string suffix = WithItsCapitals(ending);
     const auto build = [&](bool marked) -> std::optional<NameValue> {
         const std::u16string surname = marked ? u'\\' + texts.surname + u'\\' : texts.surname;
         std::u16string text;
-        std::array<std::u16string_view, 4> parts = {given, surname, more_suffix, texts.suffix};
+        std::array<std::u16string_view, 4> parts = {given, surname, more_suffix, suffix};
         if (texts.surname_first) std::swap(parts[0], parts[1]);
         for (const std::u16string_view part : parts) {
             if (!text.empty() && !part.empty() && part.front() != u',') text += u' ';

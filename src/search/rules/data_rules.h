@@ -37,9 +37,10 @@ FIELDCODE DataRule_BurialField(const FamilyFile& file);
 struct DataRuleNameTexts {
     std::u16string given;  // behind a comma in it stands what a rule adds to the suffix
     std::u16string surname;
-    std::u16string suffix = {};  // with the comma that it was typed with; no rule looks at it
-    bool marked = false;         // the surname was typed between backslashes
-    bool surname_first = false;  // as names are written in China: "\Wang\ Wei"
+    std::u16string suffix = {};     // with the comma that it was typed with, and what stands in brackets
+    bool marked = false;            // the surname was typed between backslashes
+    bool surname_first = false;     // as names are written in China: "\Wang\ Wei"
+    bool brackets_misread = false;  // those in `suffix` were taken for the surname, or for its end
     bool operator==(const DataRuleNameTexts&) const = default;
 };
 DataRuleNameTexts DataRule_GetNameTexts(const NameValue& name);

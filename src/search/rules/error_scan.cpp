@@ -68,7 +68,8 @@ std::optional<DataError> NameError(const FamilyFile& file, const DoubtfulField& 
     if (is_aka) error.title = Text::AkaInName;
     error.second = {name.record, is_aka ? IND_AKA : IND_TITLE};
     const std::u16string there = TextOf(file, error.second);
-    if (is_aka && !there.empty()) {  // "Jack" and "Smyth" don't make one name: the user sees to it
+    // "Jack" and "Smyth" don't make one name, and what "née" leads to has no end: the user sees to it.
+    if (is_aka && (!there.empty() || found.moved_out.empty())) {
         error.suggested.clear();
         return error;
     }

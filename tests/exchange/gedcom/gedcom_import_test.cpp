@@ -525,6 +525,8 @@ TEST_F(GedImportTest, Names) {
                           {"John /de la Cruz/ Jr.", "John de la Cruz Jr."},
                           {"John /de la Cruz/ Esq.", "John de la Cruz Esq."},
                           {"Li /Xiao Long/", "Li \\Xiao Long\\"},
+                          {"Mary Ann /(Smith)/", "Mary Ann \\(Smith)\\"},
+                          {"Mary Ann /[--?--]/", "Mary Ann [--?--]"},
                           {"A/B /C/", "A/B C"},
                           {"A\\B /C/", "A/B C"},
                           {"John //", "John \\\\"},

@@ -52,6 +52,7 @@ TEST(Names, PartsOfTypedNames) {
                           {u"Mary Ann O'Neil Jr.", "Mary|Ann|O'Neil|Jr.|"},
                           {u"Smith, John sr", "John||Smith|sr|"},
                           {u"John Smith iii", "John||Smith|iii|"},
+                          {u"Ewing, John J.R.", "John|J.R.|Ewing||"},
                           {u"García López, María", "María||García López||"},
                           {u"Lloyd George, David", "David||Lloyd George||"},
                           {u"Ole Hansen, Bergen", "Ole||Hansen|, Bergen|"},

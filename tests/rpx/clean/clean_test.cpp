@@ -160,7 +160,14 @@ TEST_F(Cleaning, NamesThatAreRightStay) {
         {u"J V Smith", u"J. V. Smith"},
         {u"Robert \\Smith\\ MD", u"Robert \\Smith\\ MD"},
         {u"Mary \\[--?--]\\", u"Mary \\[--?--]\\"},
-        {u"Sir John Smith", u"John Smith"}};
+        {u"Sir John Smith", u"John Smith"},
+        {u"Thomas Sr. James", u"Thomas James Sr."},
+        {u"Thomas James SR", u"Thomas James Sr"},
+        {u"Ann Marie \\Berg\\ iii", u"Ann Marie \\Berg\\ III"},
+        {u"Thomas V. \\James\\", u"Thomas V. \\James\\"},
+        {u"George Whitfield (1908)", u"George \\Whitfield\\ (1908)"},
+        {u"Mary Ann (?)", u"Mary Ann (?)"},
+        {u"Mary Ann \\(Smith)\\", u"Mary Ann \\Smith\\"}};
     std::vector<RecordNo> people;
     for (const auto& [typed, expected] : names) people.push_back(AddPerson(file, typed));
     RpxStandards standards(file, 5, report, report);

@@ -133,6 +133,12 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Dr. John Smith", "John Smith|Dr."},
         {u"John Smith (Smyth)", "John Smith|Smyth"},
         {u"John \"Jack\" \\Van Dyke\\, Jr.", "John \\Van Dyke\\, Jr.|Jack"},
+        {u"George Whitfield (1908–1979)", "George \\Whitfield\\ (1908–1979)|"},
+        {u"George Whitfield [† 1979]", "George \\Whitfield\\ [† 1979]|"},
+        {u"George Whitfield (?)", "George \\Whitfield\\ (?)|"},
+        {u"Mary Ann \\(Smith)\\", "Mary Ann \\Smith\\|"},
+        {u"Mary \\Jones\\ (née Smith)", "Mary \\Jones\\|née Smith"},
+        {u"Mary Jones née Smith", "|"},
         {u"Jan van der BERG", "Jan van der Berg|"},
         {u"John SMITH III", "John Smith III|"},
         {u"otto weber", "Otto Weber|"},
@@ -142,11 +148,28 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"Abcdefghij Abcdefghij Abcdefghij Abcdefg * Smith", "|"},  // three question marks don't fit
     };
     for (const auto& c : cases) Person(c.name);
-    for (const char16_t* sound :
-         {u"Łucja McDonald", u"山田 太郎", u"Mary \\\\", u"Karl von der Heide", u"Luis \\Ortega y Gasset\\",
-          u"John O'Brien, Jr.", u"Mª Gal·la Roux", u"Jean\u00A0Paul Roux", u"", u"Yusuf \\al-Khwarizmi\\",
-          u"'Abd al-'Aziz Baz", u"Ida IJsbrandy", u"Mei-ling Soong", u"Seán \\Mac an tSaoir\\",
-          u"Sha'ul FitzGerald", u"Mary \\[--?--]\\", u"Anna N.N.", u"ნინო ბერიძე"})
+    for (const char16_t* sound : {u"Łucja McDonald",
+                                  u"山田 太郎",
+                                  u"Mary \\\\",
+                                  u"Karl von der Heide",
+                                  u"Luis \\Ortega y Gasset\\",
+                                  u"John O'Brien, Jr.",
+                                  u"Mª Gal·la Roux",
+                                  u"Jean\u00A0Paul Roux",
+                                  u"",
+                                  u"Yusuf \\al-Khwarizmi\\",
+                                  u"'Abd al-'Aziz Baz",
+                                  u"Ida IJsbrandy",
+                                  u"Mei-ling Soong",
+                                  u"Seán \\Mac an tSaoir\\",
+                                  u"Sha'ul FitzGerald",
+                                  u"Mary \\[--?--]\\",
+                                  u"Anna N.N.",
+                                  u"ნინო ბერიძე",
+                                  u"John \\Smith\\ (Sr.)",
+                                  u"George \\Whitfield\\ (1908-1979)",
+                                  u"George (2) Whitfield",
+                                  u"Karl von und zu Guttenberg"})
         Person(sound);
     Cache_Commit(*file);
     const std::vector<DataError> errors = Scan();

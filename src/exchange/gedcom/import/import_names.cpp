@@ -40,6 +40,12 @@ bool FindsSurname(const NameValue& typed, const std::u16string& marked) {
            Name_GetPart(typed, NameSurname) == String_Trim(text.substr(first + 1, last - first - 1));
 }
 
+// "Mary Ann \(Smith)\". Without its marks it could as well be another name of Mary, whose surname is Ann.
+bool HasSurnameInBrackets(const std::u16string& name) {
+    const std::size_t at = std::min(name.find(u"\\("), name.find(u"\\["));
+    return at != name.npos && at + 2 < name.size() && Char_Type(name[at + 2]) & CharIsLetter;
+}
+
 // Some names leave the marks around their surname to the lines below them, or all of it.
 std::u16string WithSurname(std::u16string name, std::u16string surname) {
     std::erase(surname, u',');  // "Garner, Zieliński" are two of one name
@@ -277,7 +283,7 @@ NameValue GedImport::NormalizeName(RecordNo individual, std::u16string name, con
     // Marks that change nothing are left out: people see the name as they would type it. They may also be
     // what makes the name too long.
     const std::u16string plain = WithoutMarks(name);
-    if (plain.size() <= NameMaxLength) {
+    if (plain.size() <= NameMaxLength && (name.size() > NameMaxLength || !HasSurnameInBrackets(name))) {
         const NameValue typed = Name_SetText(plain);
         if (name.size() > NameMaxLength ? FindsSurname(typed, name)
                                         : HaveSameParts(typed, Name_SetText(name)))
