@@ -169,6 +169,7 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
                                   u"John \\Smith\\ (Sr.)",
                                   u"George \\Whitfield\\ (1908-1979)",
                                   u"George (2) Whitfield",
+                                  u"Mary Ann (--?--)",
                                   u"Karl von und zu Guttenberg"})
         Person(sound);
     Cache_Commit(*file);
