@@ -7,6 +7,7 @@
 //   1 REFN, over 11 letters     a fact called "Reference Number", which alone has room for it
 //   2 NOTE Father left out ...  below the child's link to its parents
 //   2 NOTE Preferred marriage   below the link to a family, when it isn't the first
+//                               (": 2" says which link is meant: some programs make both notes of the person)
 //   4 TEXT, 5 CONC ...          the words of a citation that reports don't print begin in a second line; so
 //   do 2 SOUR, 3 CONC ...          those of a citation that has nothing else
 //
@@ -32,6 +33,11 @@ inline std::u16string Ged_LeftOutWords(bool father) {
 
 // "Preferred marriage"
 inline std::u16string Ged_PreferredWords() { return Field_GetName(IND_PREF_MRG, Caption::Name); }
+
+// For the person's second link of its kind "Preferred marriage: 2".
+inline std::u16string Ged_LinkWords(std::u16string words, std::size_t link) {
+    return link > 1 ? words + u": " + ToUtf16(std::to_string(link)) : words;
+}
 
 // "Quality: ", before the text.
 inline std::u16string Ged_QualityWord() { return Ged_TagFactName(GedQUAY) + u": "; }

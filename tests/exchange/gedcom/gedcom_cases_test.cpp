@@ -614,6 +614,7 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 NAME John /Welles/
 1 EVEN 180 cm
 2 TYPE Height
+2 NOTE Measured by the army
 0 @I2@ INDI
 1 NAME Ann /Welles/
 1 EVEN 150 cm
@@ -624,6 +625,9 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 NAME John /Welles/
 1 EVEN 180 cm
 2 TYPE Height
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Height: Measured by the army
 0 @I02@ INDI
 1 NAME Ann /Welles/
 1 EVEN 150 cm
@@ -632,6 +636,8 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 )"},
     {"Events that only another program knows", R"(0 @I1@ INDI
 1 NAME John /Welles/
+2 DISPLAY Welles, John
+2 DISPLAY Old Jack
 1 _FUN Grace Church
 2 CONT and the hall
 2 DATE 5 MAR 1850
@@ -646,6 +652,8 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 _DEG Bachelor
 2 DATE 1870
 1 _HASH 77aa
+1 _NEW
+2 DATE 3 MAR 2010
 0 @S1@ SOUR
 1 TITL Register
 0 @F1@ FAM
@@ -663,7 +671,8 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 FAMS @F1@
 1 NOTE @NI01@
 0 @NI01@ NOTE
-1 CONC _FUN March 5, 1850: Grace Church
+1 CONC John Welles: DISPLAY Old Jack
+1 CONT _FUN March 5, 1850: Grace Church
 1 CONT and the hall, Boston
 1 CONT _FUN March 5, 1850: Many came
 1 CONT _CIRC 1840
@@ -678,8 +687,8 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 1 TITL Register
 )",
      R"(Register, 7.
-)", R"(Of no use to people, so left out: 1 definitions, identifiers and time stamps of
-the program that wrote the file (_HASH).
+)", R"(Of no use to people, so left out: 3 definitions, identifiers and time stamps of
+the program that wrote the file (DISPLAY, _HASH, _NEW).
 )"},
     {"Sources below a date and a place", R"(0 @I1@ INDI
 1 NAME John /Welles/
@@ -1041,6 +1050,27 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 0 @F6@ FAM
 1 HUSB @I1@
 1 WIFE @I2@
+0 @F7@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 MARR
+2 TYPE partners
+2 DATE 1860
+2 PLAC Delft
+2 NOTE At the town hall
+0 @F8@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 MARR
+2 TYPE partners
+2 DATE 1870
+1 MARR
+2 DATE 1880
+0 @F9@ FAM
+1 HUSB @I1@
+1 WIFE @I2@
+1 MARR
+2 TYPE none
 )",
      R"(0 @I01@ INDI
 1 FAMS @F1@
@@ -1049,6 +1079,9 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 FAMS @F4@
 1 FAMS @F5@
 1 FAMS @F6@
+1 FAMS @F7@
+1 FAMS @F8@
+1 FAMS @F9@
 0 @I02@ INDI
 1 FAMS @F1@
 1 FAMS @F2@
@@ -1056,6 +1089,9 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 FAMS @F4@
 1 FAMS @F5@
 1 FAMS @F6@
+1 FAMS @F7@
+1 FAMS @F8@
+1 FAMS @F9@
 0 @F1@ FAM
 1 HUSB @I01@
 1 WIFE @I02@
@@ -1087,10 +1123,139 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 0 @F6@ FAM
 1 HUSB @I01@
 1 WIFE @I02@
+0 @F7@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 EVEN
+2 TYPE Partners
+2 DATE 1860
+2 PLAC Delft
+1 _MKIND Partners
+1 NOTE @NF7@
+0 @NF7@ NOTE
+1 CONC Partners 1860: At the town hall
+0 @F8@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 MARR
+2 DATE 1880
+1 EVEN
+2 TYPE Partners
+2 DATE 1870
+0 @F9@ FAM
+1 HUSB @I01@
+1 WIFE @I02@
+1 _MKIND Unknown
+1 NOTE @NF9@
+0 @NF9@ NOTE
+1 CONC Marriage: Type none
 )",
      {},
      R"(Line 9: NO: A family file can't say that something did not happen, so this was
         left out: MARR
+)"},
+    {"One person as husband and wife", R"(0 @I1@ INDI
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I1@
+1 MARR Y
+)",
+     R"(0 @I01@ INDI
+1 FAMS @F1@
+0 @F1@ FAM
+1 HUSB @I01@
+1 MARR Y
+)",
+     {},
+     R"(Line 7: WIFE: Husband and wife of this family are one person, who was linked
+        once: @I1@
+)"},
+    {"Our own files, as programs hand them on that don't know all of it", R"(0 @I1@ INDI
+1 NAME Al /Hart/
+1 NAME Bert /Hart/
+2 TYPE aka
+1 NAME Bobby /Stone/
+2 TYPE aka
+1 FAMS @F1@
+1 FAMS @F2@
+1 NOTE @N1@
+1 NOTE Tall
+0 @I2@ INDI
+1 FAMC @F1@
+2 PEDI adopted
+1 FAMC @F2@
+1 NOTE Mother left out of trees
+1 NOTE Father left out of trees: 2
+0 @I3@ INDI
+1 FAMS @F1@
+0 @I4@ INDI
+1 FAMS @F2@
+0 @F1@ FAM
+1 HUSB @I1@
+1 WIFE @I3@
+1 CHIL @I2@
+1 EVEN Partners
+2 TYPE _MKIND
+1 EVEN Separated
+2 TYPE _MSTAT
+0 @F2@ FAM
+1 HUSB @I1@
+1 WIFE @I4@
+1 CHIL @I2@
+1 DIV
+2 TYPE Y
+0 @N1@ NOTE Preferred marriage: 2
+0 @S1@ SOUR
+1 TITL Diary
+1 NOTE In ink
+1 NOTE Quality: good
+)",
+     R"(0 @I01@ INDI
+1 NAME Al /Hart/
+1 NAME Bert /Hart/
+2 TYPE aka
+1 NAME Bobby /Stone/
+1 FAMS @F1@
+1 FAMS @F2@
+2 NOTE Preferred marriage: 2
+1 NOTE @NI01@
+0 @NI01@ NOTE
+1 CONC Tall
+0 @I02@ INDI
+1 FAMC @F1@
+2 NOTE Mother left out of trees
+1 FAMC @F2@
+2 PEDI birth
+2 NOTE Father left out of trees: 2
+0 @I03@ INDI
+1 FAMS @F1@
+0 @I04@ INDI
+1 FAMS @F2@
+0 @F1@ FAM
+1 HUSB @I01@
+1 WIFE @I03@
+1 CHIL @I02@
+2 _FREL Natural
+2 _MREL Adopted
+1 _MKIND Partners
+1 _MSTAT Separated
+0 @F2@ FAM
+1 HUSB @I01@
+1 WIFE @I04@
+1 CHIL @I02@
+1 DIV Y
+0 @S1@ SOUR
+1 TITL Diary
+1 NOTE @NS11@
+1 NOTE @NS12@
+0 @NS11@ NOTE
+1 CONC In ink
+0 @NS12@ NOTE
+1 CONC Quality: good
+)",
+     {},
+     R"(Line 37: TYPE: A type that only repeats the event's name isn't kept, such as
+         this one: Y
 )"},
     {"Places and words, whatever they look like", R"(0 @I1@ INDI
 1 BIRT

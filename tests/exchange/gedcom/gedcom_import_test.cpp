@@ -679,6 +679,18 @@ TEST_F(GedImportTest, TextsThatAreTooLongAreKeptOrInTheLog) {
     EXPECT_EQ(Note_Get(*file, IndRef(Current())).size(), 50000u);
 }
 
+TEST_F(GedImportTest, ALongTextIsKeptOnce) {
+    const std::string lengthy(4000, 'x'), cites = "1 SOUR @S@\n2 DATA\n3 TEXT " + lengthy + "END\n";
+    const std::string log =
+        Import("0 @I1@ INDI\n1 NAME Ann /Lee/\n" + cites + "1 BIRT\n2 SOUR @S@\n3 DATA\n4 TEXT " + lengthy +
+               "END\n0 @I2@ INDI\n1 NAME Bo /Lee/\n1 SOUR @S@\n0 @S@ SOUR\n1 TITL Census\n1 NOTE " + lengthy +
+               "All\n");
+    const std::string note = ToUtf8(Note_Get(*file, IndRef(1)));
+    EXPECT_EQ(note, "Source: " + lengthy + "END\r\nSource Census: " + lengthy + "All");
+    EXPECT_EQ(Note_Get(*file, IndRef(2)), u"");
+    EXPECT_NE(log.find("in the notes of Ann Lee"), log.npos) << log;
+}
+
 TEST_F(GedImportTest, TheLogNamesEveryLineOfMany) {
     std::string lines = "0 @I1@ INDI\n";
     // As many as stand beside the first, one more than that, and a line that can't be broken.

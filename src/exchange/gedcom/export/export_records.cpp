@@ -113,16 +113,19 @@ void GedExport::WriteAddress(RecordNo n) {
 
 void GedExport::WriteLinks(RecordNo n) {
     const std::vector<RecordNo> marriages = Rec_GetMarriages(file_, n);
+    std::size_t written = 0;
     for (const RecordNo marriage : marriages) {
         if (!families_.contains(marriage)) continue;
+        ++written;
         writer_.Pointer(1, GedFAMS, IdOf(MrgRef(marriage)));
         if (marriage != marriages.front() && marriage == Rec_GetPrefMarriage(file_, n))
-            writer_.Value(2, GedNOTE, Ged_PreferredWords());
+            writer_.Value(2, GedNOTE, Ged_LinkWords(Ged_PreferredWords(), written));
     }
 
     const std::vector<ParentLink> parents = Rec_GetParentLinks(file_, n);
     // Beside an adoption of which no more is said, readers would take the parents for the adoptive ones.
     const bool goes_without_saying = parents.size() == 1 && adopted_ != n;
+    written = 0;
     for (const ParentLink& link : parents) {
         if (!families_.contains(link.marriage)) continue;
         if (!rules_.further_parents && link != parents.front()) return Lose({GedLoss::FurtherParents, n});
@@ -130,8 +133,9 @@ void GedExport::WriteLinks(RecordNo n) {
         const std::u16string_view pedigree = PedigreeOf(link);
         if (options_.version_55 && !(goes_without_saying && pedigree == u"birth"))
             writer_.Value(2, GedPEDI, pedigree);
-        if (link.father.left_out) writer_.Value(2, GedNOTE, Ged_LeftOutWords(true));
-        if (link.mother.left_out) writer_.Value(2, GedNOTE, Ged_LeftOutWords(false));
+        ++written;
+        if (link.father.left_out) writer_.Value(2, GedNOTE, Ged_LinkWords(Ged_LeftOutWords(true), written));
+        if (link.mother.left_out) writer_.Value(2, GedNOTE, Ged_LinkWords(Ged_LeftOutWords(false), written));
     }
 }
 

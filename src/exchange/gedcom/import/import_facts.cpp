@@ -8,6 +8,7 @@
 #include "model/facts/fact_labels.h"
 #include "model/facts/fact_refs.h"
 #include "model/facts/facts.h"
+#include "model/fields/field_values.h"
 #include "model/fields/fields.h"
 #include "model/people/death_text.h"
 #include "model/people/individual.h"
@@ -66,6 +67,21 @@ std::optional<int> GedImport::KindWithoutWedding(std::u16string_view words) {
 
 void GedImport::HearKind(std::u16string_view words) {
     if (const std::optional<int> kind = KindWithoutWedding(words)) told_kind_ = kind;
+}
+
+bool GedImport::HearKindOrStatus(GedTag tag, const std::u16string& word) {
+    const std::optional<int> began = FldValue_Parse(ValueTable::MarriageKind, word);
+    // Other programs often call the status how it began: "Friends".
+    if (tag == GedMarriageStatus && began && !is_own_) {
+        told_kind_ = began;
+        return true;
+    }
+    std::optional<int>& said = tag == GedMarriageKind ? kind_ : status_;
+    const std::optional<int> is =
+        tag == GedMarriageKind ? began : FldValue_Parse(ValueTable::MarriageStatus, word);
+    if (!is || said) return false;
+    said = is;
+    return true;
 }
 
 // FIELDCODE_NONE: the name can't be that of a fact.
@@ -177,10 +193,14 @@ void GedImport::MarkTexts() {
     }
 }
 
-void GedImport::StoreFact(RecordRef record, Fact& fact) {
-    SettlePlace(fact);
+void GedImport::KeepNotesOf(RecordRef record, const Fact& fact) {
     for (const std::u16string& note : fact.notes)
         if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
+}
+
+void GedImport::StoreFact(RecordRef record, Fact& fact) {
+    SettlePlace(fact);
+    KeepNotesOf(record, fact);
     const std::u16string text = TextFor(record, fact);
     if (fact.occurrence >= FactMostOccurrences)
         return Warn(GedWarnFacts, fact.line, HeadingOf(fact) + (text.empty() ? u"" : u": " + text));
@@ -219,11 +239,16 @@ void GedImport::ImportEventLine(RecordRef record, Fact& fact, GedTag tag) {
             if (!Ged_TakesWords(fact.tag)) return fact.notes.push_back(ReadRemark());
             return add(fact.what, Ged_TagFactName(tag) + u": " + ReadText());
         case GedADDR: return add(fact.address, ReadAddress());
-        case GedTYPE:
-            if (OnlyRepeats(reader_.Text(line_.value), fact.Name())) return LeaveOut(GedWarnRepeatedType);
-            fact.is_denied |=
-                fact.tag == GedMARR && KindWithoutWedding(reader_.Text(line_.value)) == MarriageUnknown;
-            [[fallthrough]];
+        case GedTYPE: {
+            const std::u16string type = String_Convert(reader_.Text(line_.value), CharLower);
+            if (type == u"y" || OnlyRepeats(reader_.Text(line_.value), fact.Name()))
+                return LeaveOut(GedWarnRepeatedType);
+            if (fact.tag == GedMARR && !fact.kind)
+                fact.kind = type == u"none" ? MarriageUnknown : KindWithoutWedding(type);
+            // The fact is going to be called that.
+            return type == u"partners" && fact.kind == MarriagePartners ? Skip()
+                                                                        : fact.notes.push_back(ReadRemark());
+        }
         case GedQUAY:
         case GedAGNC:
         case GedRELI:
@@ -284,8 +309,7 @@ void GedImport::KeepForeignEvent(RecordRef record) {
         AddNote(record, text, fact.line);
     else if (fact.notes.empty() && fact.citations.empty() && !fact.has_date)
         Warn(empty, fact.line, {});
-    for (const std::u16string& note : fact.notes)
-        if (!note.empty()) AddNote(record, HeadingOf(fact) + u": " + note, fact.line);
+    KeepNotesOf(record, fact);
     if (record.marriage)  // a wedding that comes later must not become the second one behind them
         std::ranges::move(fact.citations, std::back_inserter(family_citations_));
     else
@@ -333,7 +357,7 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
     }
     if (!says_yes) fact.what = value;
     const bool held_fields = ReadEventLines(record, fact);
-    if (held_fields && fact.IsBare() && !fact.has_date) return;
+    if (held_fields && fact.IsBare() && !fact.has_date) return KeepNotesOf(record, fact);
     const bool has_cause = fact.code == IND_DATE_1 && Ind_GetFactLine(file_, record.number, IND_DEATH_CAUSE);
     if (is_own_ && value.empty() && fact.IsBare() && !fact.has_date && !has_cause)
         fact.date = DateOfWord(u"Unknown");  // an export leaves that unsaid
@@ -344,8 +368,16 @@ void GedImport::ImportEvent(RecordRef record, GedTag tag) {
         for (std::u16string& note : fact.notes)
             if (note.size() <= few_words && Life_IsGraveWaiting(note))
                 fact.place = std::exchange(note, {}) + (fact.place.empty() ? u"" : u", " + fact.place);
-    if (tag == GedMARR) fact.is_denied |= KindWithoutWedding(fact.date_text) == MarriageUnknown;
-    if (tag == GedMARR && fact.is_denied) told_kind_ = MarriageUnknown;
+    if (tag == GedMARR && KindWithoutWedding(fact.date_text) == MarriageUnknown) fact.kind = MarriageUnknown;
+    if (fact.kind) {
+        told_kind_ = fact.kind;
+        fact.is_denied = true;
+    }
+    if (fact.kind == MarriagePartners) {
+        fact.code = Fact_FieldCode(FactMarriageKind + MarriagePartners, FactDate);
+        fact.occurrence = Fact_Count(file_, record, fact.code);
+        fact.name = FactLabel_GetText(file_, Fact_Number(fact.code));
+    }
     if (fact.date == DateEmpty && !fact.is_denied) {
         // "1 DEAT Y": it happened, whenever that was.
         const bool is_bare = fact.IsBare() && !has_cause;
@@ -386,8 +418,14 @@ void GedImport::ImportTypedEvent(RecordRef record) {
     const std::u16string value = ReadText();
     const bool held_fields = ReadEventLines(record, fact);
     const bool is_bare = fact.date == DateEmpty && fact.IsBare();
-    if (is_bare && held_fields && value.empty()) return;
-    if (is_bare && !record.marriage && Ged_ReadMeasure(file_, record.number, fact.name, value)) return;
+    if (is_bare && held_fields && value.empty()) return KeepNotesOf(record, fact);
+    if (is_bare && !record.marriage && Ged_ReadMeasure(file_, record.number, fact.name, value))
+        return KeepNotesOf(record, fact);
+    // So our own tags come back from programs that don't know them.
+    if (is_bare && record.marriage)
+        if (const GedTag named = Ged_TagByAnyText(ToUtf8(fact.name));
+            (named == GedMarriageKind || named == GedMarriageStatus) && HearKindOrStatus(named, value))
+            return KeepNotesOf(record, fact);
     if ((is_own_ || value != u"Y") && !value.empty())
         fact.what = value + (fact.what.empty() ? u"" : u", ") + fact.what;
     fact.code = FactByName(record, fact.name);

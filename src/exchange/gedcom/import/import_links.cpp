@@ -49,6 +49,8 @@ void GedImport::LinkSpouse(RecordNo individual, RecordNo family, bool as_husband
     const LinkResult result = Import_LinkSpouse(file_, individual, family, as_husband);
     if (result == LinkResult::FamilyFull) Warn(GedWarnFullFamily);
     if (result == LinkResult::TooManyMarriages) Warn(GedWarnMarriages);
+    if (result == LinkResult::WasThere && as_husband != (Rec_GetHusband(file_, family) == individual))
+        Warn(GedWarnOneSpouse);
 }
 
 void GedImport::TellTie(RecordNo child, RecordNo family, std::optional<int> to_father,
@@ -87,11 +89,28 @@ void GedImport::ImportAdoption(RecordNo child, RecordNo family, GedTag tag) {
     if (!family && parent_lines_.size() == lines) adoptions_.push_back(adoption);
 }
 
-void GedImport::ReadLinkNote(RecordNo child, RecordNo family) {
-    const std::u16string note = NoteFor(IndRef(child));
-    if (is_own_ && note == Ged_LeftOutWords(true)) return void(fathers_left_out_.emplace(child, family));
-    if (is_own_ && note == Ged_LeftOutWords(false)) return void(mothers_left_out_.emplace(child, family));
-    AddNote(IndRef(child), note);
+// What our own files say of a person's link to a family. Where the note doesn't stand below the link, it has
+// its number.
+bool GedImport::TellsOfLink(RecordNo person, const std::u16string& note, FamilyLine* below) {
+    struct Words {
+        std::u16string words;
+        std::deque<FamilyLine>& links;
+        bool FamilyLine::*what;
+    };
+    for (const auto& [words, links, what] :
+         {Words{Ged_PreferredWords(), spouse_lines_, &FamilyLine::is_preferred},
+          {Ged_LeftOutWords(true), parent_lines_, &FamilyLine::leaves_father_out},
+          {Ged_LeftOutWords(false), parent_lines_, &FamilyLine::leaves_mother_out}}) {
+        if (!note.starts_with(words)) continue;
+        if (below && note == words) return below->*what = true;
+        auto link = links.end();  // the person's are the last
+        while (link != links.begin() && std::prev(link)->person == person) --link;
+        std::size_t number = 1;
+        for (; link != links.end(); ++link)
+            if (link->orders && note == Ged_LinkWords(words, number++)) return (*link).*what = true;
+        if (below && note == Ged_LinkWords(words, number)) return below->*what = true;
+    }
+    return false;
 }
 
 // "1 FAMC @F1@", "2 PEDI adopted". Families may come later, and they know the order of their children.
@@ -104,7 +123,7 @@ void GedImport::ImportParentLine(RecordNo child) {
             case GedPEDI: to_both = ReadTie(child); break;
             case GedToFather: parents.to_father = ReadTie(child); break;
             case GedToMother: parents.to_mother = ReadTie(child); break;
-            case GedNOTE: ReadLinkNote(child, parents.family); break;
+            case GedNOTE: ImportNote(IndRef(child), &parents); break;
             default: LeaveOut();
         }
     });
@@ -132,12 +151,8 @@ void GedImport::ImportEventParents(RecordNo child, GedTag event) {
 
 void GedImport::ImportSpouseLine(RecordNo individual) {
     FamilyLine marriage{line_, individual, Pointer(GedXrefKind::Family), {}, {}};
-    Inside([&](GedTag tag) {
-        if (tag != GedNOTE) return LeaveOut();
-        const std::u16string note = NoteFor(IndRef(individual));
-        marriage.is_preferred = is_own_ && note == Ged_PreferredWords();
-        if (!marriage.is_preferred) AddNote(IndRef(individual), note);
-    });
+    marriage.orders = true;
+    Inside([&](GedTag tag) { tag == GedNOTE ? ImportNote(IndRef(individual), &marriage) : LeaveOut(); });
     if (marriage.family) spouse_lines_.push_back(marriage);
 }
 
@@ -164,8 +179,7 @@ void GedImport::SettleParents() {
     for (const auto& [tie, told] : told_ties_) with_ties.insert(tie.first);
     for (const RecordNo child : with_ties) SettleTies(child);
     KeepAdoptions();
-    LeaveOutOfTrees(fathers_left_out_, &ParentLink::father);
-    LeaveOutOfTrees(mothers_left_out_, &ParentLink::mother);
+    LeaveOutOfTrees();
     for (const FamilyLine& entry : mentions_) {
         line_ = entry.line;
         if (!Rec_FindParents(file_, entry.family, entry.person)) Warn(GedWarnUnexpected);
@@ -177,14 +191,16 @@ void GedImport::SettleParents() {
                 entry.line);
 }
 
-void GedImport::LeaveOutOfTrees(const std::set<std::pair<RecordNo, RecordNo>>& left_out,
-                                ParentSide ParentLink::*side) {
-    for (const auto& [child, family] : left_out)
-        if (const int position = Rec_FindParents(file_, family, child)) {
-            ParentLink link = Rec_GetParentLink(file_, child, position);
-            (link.*side).left_out = true;
-            Rec_SetParentLink(file_, child, position, link);
-        }
+void GedImport::LeaveOutOfTrees() {
+    for (const FamilyLine& entry : parent_lines_) {
+        if (!entry.leaves_father_out && !entry.leaves_mother_out) continue;
+        const int position = Rec_FindParents(file_, entry.family, entry.person);
+        if (!position) continue;
+        ParentLink link = Rec_GetParentLink(file_, entry.person, position);
+        link.father.left_out |= entry.leaves_father_out;
+        link.mother.left_out |= entry.leaves_mother_out;
+        Rec_SetParentLink(file_, entry.person, position, link);
+    }
 }
 
 // That the first parents adopted the child is a guess: it gives way to whatever the file says of the child's

@@ -51,8 +51,10 @@ enum GedWarning {
     GedWarnMissingFamily = 41,
     GedWarnLooseRecord = 42,
     GedWarnCoordinates = 49,
+    GedWarnLongSource = 68,
     GedWarnSecondBirth = 75,
     GedWarnFacts = 76,
+    GedWarnOneSpouse = 82,
 };
 
 struct GedFinding {

@@ -181,7 +181,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
     const RecordRef record = IndRef(individual);
     const std::u16string part = reader_.Text(line_.value);
     // "Garner, Zieliński" are two surnames of one name.
-    const auto is_known = [&] { return Ged_BeyondWords(part, name.written).empty(); };
+    const auto is_known = [&] { return Ged_BeyondWords(part, PlainName(name.written)).empty(); };
     switch (tag) {
         case GedNOTE: return ImportNote(record);
         case GedSOUR: return ReadCitation(name.citations);
@@ -192,8 +192,8 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedTYPE: {
             const std::u16string type = String_Convert(part, CharLower);
             if (type == u"aka") SettleOnlyName(individual);  // of two, the first is the name
-            if (type == u"aka" && !Ind_HasAka(file_, individual))
-                name.field = IND_AKA;
+            if (type == u"aka")
+                name.field = IND_AKA;  // a third name is one more
             else if (type != u"birth" || !Ind_GetName(file_, individual).text.empty())
                 KeepInNote(record, PlainName(name.written));
             return;
@@ -210,6 +210,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedPLAC: return is_known() ? void() : KeepInNote(record, PlainName(name.written));
         default:
             if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
+            if (line_.tag == "DISPLAY" && is_known()) return LeaveOut(GedWarnProgramsOwn);
             if (line_.tag != "_AKA")
                 return HoldsForeignWords()
                            ? AddNote(record, PlainName(name.written) + u": " + ReadForeignRemark())

@@ -92,9 +92,10 @@ std::u16string GedImport::NoteFor(RecordRef record) {
                : u"";
 }
 
-void GedImport::ImportNote(RecordRef record) {
+void GedImport::ImportNote(RecordRef record, FamilyLine* link) {
     const GedLine line = line_;
-    AddNote(record, NoteFor(record), line);
+    const std::u16string note = NoteFor(record);
+    if (record.marriage || !TellsOfLink(record.number, note, link)) AddNote(record, note, line);
 }
 
 void GedImport::AddNote(RecordRef record, std::u16string_view text, const GedLine& line) {

@@ -85,16 +85,10 @@ void GedImport::NameEndings(RecordNo family) {
 void GedImport::ImportFamily(RecordNo family) {
     const RecordRef record = MrgRef(family);
     const GedLine line = line_;
-    std::optional<int> kind, status;
     std::vector<int> ends;
     bool is_private = false, has_unnamed_end = false;
-    told_kind_.reset();
+    kind_ = status_ = told_kind_ = {};
     family_citations_.clear();
-    const auto read = [&](ValueTable table, std::optional<int>& value) {
-        const std::optional<int> parsed = FldValue_Parse(table, Value());
-        if (!parsed || value) return LeaveOut();
-        value = parsed;
-    };
     Inside([&](GedTag tag) {
         if (IsDenied()) {
             if (tag == GedMARR || line_.value == "MARR") told_kind_ = MarriageUnknown;
@@ -116,26 +110,27 @@ void GedImport::ImportFamily(RecordNo family) {
                     LinkSpouse(spouse, family, tag == GedHUSB);
                 return;
             case GedSOUR: return ReadCitation(family_citations_);
-            case GedMarriageKind: return read(ValueTable::MarriageKind, kind);
-            case GedMarriageStatus:  // in other programs' files often how it began: "Friends"
-                if (const auto began = FldValue_Parse(ValueTable::MarriageKind, Value()); began && !is_own_)
-                    return void(told_kind_ = began);
-                return read(ValueTable::MarriageStatus, status);
+            case GedMarriageKind:
+            case GedMarriageStatus: return HearKindOrStatus(tag, Value()) ? void() : LeaveOut();
             default: return ImportField(record);
         }
     });
     // What the file calls the status counts most, then the first end that it tells of.
-    if (status) ends.insert(ends.begin(), *status);
+    if (status_) ends.insert(ends.begin(), *status_);
     for (auto end = ends.rbegin(); end != ends.rend(); ++end)
         Prefer(file_, family, endings, *end, DateOfWord(u"Unknown"));
     if (has_unnamed_end) NameEndings(family);
-    if (told_kind_ && !kind && !Fact_Count(file_, record, MRG_DATE_0)) {
-        kind = told_kind_;
-        if (kind == MarriageMarried) Mrg_SetFactDate(file_, family, MRG_DATE_0, DateOfWord(u"Married"));
+    if (told_kind_ && !kind_ && !Fact_Count(file_, record, MRG_DATE_0)) {
+        kind_ = told_kind_;
+        if (kind_ == MarriageMarried) Mrg_SetFactDate(file_, family, MRG_DATE_0, DateOfWord(u"Married"));
     }
-    if (kind) Prefer(file_, family, beginnings, *kind, DateOfWord(u"Unknown"));
+    // A wedding counts more than the years before it.
+    if (!kind_ && !is_own_ &&
+        Fact_Count(file_, record, Fact_FieldCode(FactMarriageKind + MarriageMarried, FactDate)))
+        kind_ = MarriageMarried;
+    if (kind_) Prefer(file_, family, beginnings, *kind_, DateOfWord(u"Unknown"));
     // Our older files have "1 MARR Y" beside its name where the status was all that was recorded.
-    if (is_own_ && kind == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))
+    if (is_own_ && kind_ == MarriageMarried && DateIsMarried(Mrg_GetFactDate(file_, family, MRG_DATE_0)))
         Mrg_SetFactDate(file_, family, MRG_DATE_0, DateEmpty);
     AddCitations(record, MRG_DATE_0, 0, line, family_citations_);
     if (is_private) MarkPrivate(record, MRG_DATE_0);

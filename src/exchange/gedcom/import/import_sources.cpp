@@ -5,6 +5,7 @@
 #include "exchange/gedcom/evidence.h"
 #include "exchange/gedcom/import/import_state.h"
 #include "exchange/gedcom/own_files.h"
+#include "model/names/record_names.h"
 #include "platform/base/resources/texts.h"
 #include "platform/base/text/locale.h"
 #include "texts/exchange.h"
@@ -67,7 +68,7 @@ void GedImport::ImportSource(RecordNo record) {
     for (const std::u16string& note : notes) {
         // Our older files have the quality as their second note, without a word before it.
         const bool has_word = note.starts_with(quality);
-        const bool is_quality = is_own_ && source.quality.empty() && (has_word || &note == &notes[0] + 1);
+        const bool is_quality = source.quality.empty() && (has_word || (is_own_ && &note == &notes[0] + 1));
         if (is_quality && note.size() <= line_limit + quality.size())
             source.quality = note.substr(has_word ? quality.size() : 0);
         else
@@ -75,30 +76,27 @@ void GedImport::ImportSource(RecordNo record) {
     }
     Comment(source, rest);
     if (source.comments.size() > text_limit) {
-        long_comments_[record] = source.comments;
-        Warn(GedWarnPlaceCut, line, source.comments);
+        long_comments_[record] = {line, source.comments};
         source.comments.resize(Text_CharacterStart(source.comments, text_limit));
     }
     Cite_WriteSource(file_, record, source);
 }
 
-// The notes of those who cite the source have all of it.
+// The notes of the first who cites the source have all of it: a whole town may cite one census.
 void GedImport::KeepLongComments() {
-    constexpr int most_copies = 100;  // a whole town may cite one census
-    std::ranges::sort(cited_, {}, [](const auto& cited) {
-        return std::tuple(cited.first, cited.second.marriage, cited.second.number);
-    });
-    for (const auto& [source, text] : long_comments_) {
-        const std::u16string note =
-            Ged_TagFactName(GedSOUR) + u" " + Cite_ReadSource(file_, source).title + u": " + text;
-        int copies = 0;
-        RecordRef before;
-        for (const auto& [cited, record] :
-             std::ranges::equal_range(cited_, source, {}, &std::pair<RecordNo, RecordRef>::first)) {
-            if (record == before || copies++ == most_copies) continue;
-            AddNote(record, note);
-            before = record;
+    for (const auto& [source, comments] : long_comments_) {
+        const auto& [line, text] = comments;
+        const auto cited = cited_.find(source);
+        if (cited == cited_.end()) {
+            Warn(GedWarnPlaceCut, line, text);
+            continue;
         }
+        const RecordRef record = cited->second;
+        AddNote(record,
+                Ged_TagFactName(GedSOUR) + u" " + Cite_ReadSource(file_, source).title + u": " + text);
+        Warn(GedWarnLongSource, line,
+             record.marriage ? Rec_CoupleName(file_, record.number, 0, {})
+                             : Rec_IndName(file_, record.number, NameFull));
     }
 }
 
@@ -216,10 +214,13 @@ std::u16string GedImport::AllThatItSays(const Citation& citation) const {
 void GedImport::AddCitations(RecordRef record, FIELDCODE code, int occurrence, const GedLine& line,
                              std::vector<Citation>& citations) {
     const auto keep = [&](const std::u16string& text) {
-        AddNote(record, Ged_TagFactName(GedSOUR) + u": " + text);
+        const std::u16string note = Ged_TagFactName(GedSOUR) + u": " + text;
+        // Each fact of a person may cite the same.
+        if (notes_[{record.marriage, record.number}].find(note) == std::u16string::npos)
+            AddNote(record, note);
     };
     for (Citation& citation : citations) {
-        if (citation.source) cited_.emplace_back(citation.source, record);
+        if (citation.source) cited_.try_emplace(citation.source, record);
         const auto fit = [&](std::u16string& text, std::size_t limit) {
             if (text.size() <= limit) return;
             keep(text);

@@ -65,6 +65,7 @@ class GedImport : public GedCursor {
     void MarkPrivate(RecordRef record, FIELDCODE fact);
 
     // import_links.cpp
+    struct FamilyLine;
     RecordNo Pointer(GedXrefKind kind);  // of the line's value; 0 with a warning
     void LinkChild(RecordNo child, RecordNo family);
     void LinkSpouse(RecordNo individual, RecordNo family, bool as_husband);
@@ -73,13 +74,12 @@ class GedImport : public GedCursor {
     int ReadTie(RecordNo child);
     void ImportParentage(RecordNo child, RecordNo family, bool father_side);
     void ImportAdoption(RecordNo child, RecordNo family, GedTag tag);
-    void ReadLinkNote(RecordNo child, RecordNo family);
+    bool TellsOfLink(RecordNo person, const std::u16string& note, FamilyLine* below);
     void ImportParentLine(RecordNo child);
     void ImportEventParents(RecordNo child, GedTag event);
     void ImportSpouseLine(RecordNo individual);
     void SettleParents();
-    void LeaveOutOfTrees(const std::set<std::pair<RecordNo, RecordNo>>& left_out,
-                         ParentSide ParentLink::*side);
+    void LeaveOutOfTrees();
     void GuessAdoptions();
     void KeepAdoptions();
     void SettleTies(RecordNo child);
@@ -115,7 +115,8 @@ class GedImport : public GedCursor {
         bool has_date = false;       // be it one that isn't understood
         bool tells_of_past = false;  // which does say that it happened
         bool is_private = false;
-        bool is_denied = false;  // a death or a wedding that was none
+        bool is_denied = false;   // a death or a wedding that was none
+        std::optional<int> kind;  // of a couple in place of that wedding
         DateValue date;
         std::u16string date_text;                     // as it was written
         std::u16string what, place, temple, address;  // parts of its text
@@ -134,11 +135,14 @@ class GedImport : public GedCursor {
     std::u16string TextFor(RecordRef record, const Fact& fact);
     bool IsToBeMarked(RecordRef record, FIELDCODE code, const GedFactText& parts);
     void MarkTexts();
+    void KeepNotesOf(RecordRef record, const Fact& fact);
     void StoreFact(RecordRef record, Fact& fact);
     void AddFact(RecordRef record, GedTag tag, const GedLine& line, std::u16string text);
     // What a couple is called of whom no wedding is told: "Not Married", "Partners". None for other words.
     static std::optional<int> KindWithoutWedding(std::u16string_view words);
     void HearKind(std::u16string_view words);
+    // "_MKIND Partners", "_MSTAT Separated". False when the word says neither, or the file has said it.
+    bool HearKindOrStatus(GedTag tag, const std::u16string& word);
     static void DenyDeath(Fact& fact, bool lacks_yes, bool has_cause);
     void ImportEvent(RecordRef record, GedTag tag);
     void ImportTypedEvent(RecordRef record);
@@ -198,7 +202,7 @@ class GedImport : public GedCursor {
     std::u16string ReadNote();
     std::u16string ReadTitle();  // which may stand in a record of its own, too; what is below isn't consumed
     std::u16string NoteFor(RecordRef record);
-    void ImportNote(RecordRef record);
+    void ImportNote(RecordRef record, FamilyLine* link = nullptr);  // below a person's link to a family
     // The line is the one to name when it doesn't fit.
     void AddNote(RecordRef record, std::u16string_view text, const GedLine& line);
     void AddNote(RecordRef record, std::u16string_view text) { AddNote(record, text, line_); }
@@ -253,8 +257,8 @@ class GedImport : public GedCursor {
     std::map<std::pair<bool, GedTag>, FIELDCODE> facts_of_tags_;
     std::map<std::pair<bool, std::u16string>, FIELDCODE> facts_of_names_;
 
-    std::map<RecordNo, std::u16string> long_comments_;   // of sources
-    std::vector<std::pair<RecordNo, RecordRef>> cited_;  // sources, and who cites them
+    std::map<RecordNo, std::pair<GedLine, std::u16string>> long_comments_;  // of sources
+    std::map<RecordNo, RecordRef> cited_;  // sources, and who cites them first
 
     // What a person's record says about families. It is settled when these are read.
     struct FamilyLine {
@@ -263,7 +267,7 @@ class GedImport : public GedCursor {
         RecordNo family = 0;
         std::optional<int> to_father, to_mother;
         bool orders = false;  // its place among such lines counts
-        bool is_preferred = false;
+        bool is_preferred = false, leaves_father_out = false, leaves_mother_out = false;
     };
     std::deque<FamilyLine> parent_lines_, spouse_lines_;
     std::vector<FamilyLine> adoptions_;  // that name no family
@@ -275,10 +279,10 @@ class GedImport : public GedCursor {
     };
     std::map<std::pair<RecordNo, RecordNo>, Told> told_ties_;  // of a child in a family
     // Of the family that is being read:
+    std::optional<int> kind_, status_;
     std::optional<int> told_kind_;            // that holds unless a wedding is recorded
     std::vector<Citation> family_citations_;  // that belong to no fact
     std::set<RecordNo> with_more_parents_;
-    std::set<std::pair<RecordNo, RecordNo>> fathers_left_out_, mothers_left_out_;  // child and family
     struct Nickname {
         GedLine line;
         RecordNo person;

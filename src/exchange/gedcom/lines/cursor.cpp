@@ -29,8 +29,9 @@ std::u16string NamesOfTags(std::u16string_view tags) {
 }  // namespace
 
 bool Ged_IsProgramsOwn(std::string_view tag) {
-    constexpr std::string_view known[] = {"UID",   "EXID",  "RIN",   "CREA", "_CREA",
-                                          "SDATE", "_CHAN", "_HASH", "_UPD", "_SDATE"};
+    constexpr std::string_view known[] = {"UID",   "EXID",  "RIN",   "CREA",          "_CREA",
+                                          "SDATE", "_CHAN", "_HASH", "_LHASH",        "_SDATE",
+                                          "_UPD",  "_NEW",  "_PREF", "_SOSADABOVILLE"};
     constexpr std::string_view forms[] = {"DEF", "TMPL", "TEMPL"};
     return std::ranges::find(known, tag) != std::end(known) ||
            (tag.starts_with('_') &&

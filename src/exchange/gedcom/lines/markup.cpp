@@ -120,6 +120,17 @@ void Append(std::u16string& text, char32_t character) {
     text += static_cast<char16_t>(character);
 }
 
+// With its characters in place of "&lt;" and the like.
+std::u16string ReadCharacters(std::u16string_view text) {
+    std::u16string read;
+    for (std::size_t at = 0; at < text.size();)
+        if (const char32_t character = text[at] == u'&' ? ReadCharacter(text, at) : 0)
+            Append(read, character);
+        else
+            read += text[at++];
+    return read;
+}
+
 // The text of a page as it grows.
 class PlainText {
   public:
@@ -149,7 +160,7 @@ class PlainText {
 
     void TakeLink(const Mark& mark) {
         if (!link_.empty() && !text_.ends_with(link_)) text_ += u" (" + link_ + u")";
-        link_ = mark.closes ? std::u16string() : ValueOf(u"href", mark.attributes);
+        link_ = mark.closes ? std::u16string() : ReadCharacters(ValueOf(u"href", mark.attributes));
     }
     // What it shows, and where it is.
     void AddPicture(const Mark& mark) {
@@ -190,7 +201,14 @@ class PlainText {
 
 std::u16string Ged_WithoutMarkup(std::u16string text) {
     if (text.find_first_of(u"<&") == text.npos) return text;
-    const bool is_page = HasElements(text);
+    bool is_page = HasElements(text);
+    // Some programs escape the marks, too: "&lt;br&gt;", or even "&amp;lt;br&amp;gt;".
+    std::u16string open = text;
+    for (int times = 0; times < 2 && !is_page && open.find(u"lt;") != open.npos; ++times) {
+        open = ReadCharacters(open);
+        is_page = HasElements(open);
+    }
+    if (is_page) text = std::move(open);
     PlainText plain;
     for (std::size_t at = 0; at < text.size();) {
         if (text[at] == u'&')
