@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <filesystem>
 #include <fstream>
 #include <set>
 
@@ -112,7 +113,7 @@ TEST(PicMap, RefusesWhatIsNoMap) {
     EXPECT_EQ(error(), ErrorMapMissing);
     mkfifo(path.c_str(), 0600);
     EXPECT_EQ(error(), ErrorMapMissing);
-    File_Delete(path);
+    std::filesystem::remove(path);
     for (const char* text :
          {"", "TYPE=BASIC MAP_WIDTH=255 MAP_HEIGHT=300", "TYPE=BASIC MAP_WIDTH=300 MAP_HEIGHT=1e30"}) {
         std::ofstream(path) << text;

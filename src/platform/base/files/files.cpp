@@ -45,8 +45,12 @@ bool FlushFolder(const std::string& path) {
     return done;
 }
 
-// Nobody deletes or replaces what another opener holds, or what was set read-only.
+// Nobody deletes or replaces what another opener holds, what was set read-only, or a device. A link goes
+// alone.
 bool MayReplace(const std::string& path) {
+    struct stat info;
+    if (lstat(path.c_str(), &info) == 0 && !S_ISREG(info.st_mode) && !S_ISLNK(info.st_mode))
+        return Failed(EACCES);
     if (File_InUse(path)) return Failed(EBUSY);
     return File_Exists(path) && File_WriteAccess(path) == FileAccess::Denied ? Failed(EACCES) : true;
 }

@@ -126,11 +126,16 @@ TEST_F(Files, ReadOnlyHoldsForTheAdministratorToo) {
     EXPECT_EQ(File_WriteAccess(folder + "missing"), FileAccess::Other);
 }
 
-// Else the program would wait for whoever writes to it.
+// Else the program would wait for whoever writes to it, or put a file in its place. Devices are none either.
 TEST_F(Files, APipeIsNoFile) {
     const std::string pipe = File_TempFile("pipe.vkw");
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
     EXPECT_EQ(File_Open(pipe, FileRead), -1);
+    Put(folder + "tree.ged", "new");
+    EXPECT_FALSE(File_Rename(folder + "tree.ged", pipe));
+    EXPECT_FALSE(File_Delete(pipe));
+    std::filesystem::create_symlink(pipe, folder + "link");
+    EXPECT_TRUE(File_Delete(folder + "link"));
     unlink(pipe.c_str());
 }
 
