@@ -89,6 +89,8 @@ void TransactedBytes::Read(std::uint64_t offset, void* to, std::size_t count) {
 
 void TransactedBytes::Write(std::uint64_t offset, const void* from, std::size_t count) {
     if (broken_) throw StgFailure{STG_E_WRITEFAULT};
+    // It can be read again, also where the file is longer only after the commit.
+    reserved_end_ = std::max(reserved_end_, RoundUp(offset + count, kSectorSize));
     auto* in = static_cast<const std::uint8_t*>(from);
     while (count) {
         std::uint64_t within = offset % kBlockSize;

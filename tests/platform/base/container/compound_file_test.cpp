@@ -9,6 +9,7 @@
 #include <random>
 
 #include "platform/base/container/container_content.h"
+#include "platform/base/container/fake_disk.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error.h"
@@ -309,6 +310,24 @@ TEST(CompoundFile, FreeSpaceIsUsedAgainInLaterSessions) {
     root.reset();
     EXPECT_LE(std::filesystem::file_size(path), 2 * content);
     File_Delete(path);
+}
+
+// The last stream goes on behind the end of the file, though there would be room before it.
+TEST(CompoundFile, WhatWasWrittenCanBeReadBeforeTheCommit) {
+    FakeDisk disk;
+    std::unique_ptr<CompoundStorage> root;
+    ASSERT_EQ(StgCreateDocfileOnILockBytes(std::make_unique<FakeDiskSource>(disk), root), S_OK);
+    Put(*root, u"first", Pattern(100000, 1));
+    Put(*root, u"last", Pattern(5000, 2));
+    ASSERT_EQ(root->Commit(), S_OK);
+    root.reset();
+    ASSERT_EQ(StgOpenStorageOnILockBytes(std::make_unique<FakeDiskSource>(disk), StgReadWrite, root), S_OK);
+    ASSERT_EQ(root->DestroyElement(u"first"), S_OK);
+    std::unique_ptr<CompoundStream> last;
+    std::size_t done = 0;
+    ASSERT_EQ(root->OpenStream(u"last", last), S_OK);
+    ASSERT_EQ(last->WriteAt(5000, Pattern(1000, 3).data(), 1000, done), S_OK);
+    EXPECT_TRUE(ReadAll(*last) == Pattern(5000, 2) + Pattern(1000, 3));
 }
 
 TEST(CompoundFile, EachFailureIsToldByItsReason) {
