@@ -1,8 +1,17 @@
 #include "platform/base/container/tables.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
+#include <utility>
 
 #include "platform/base/container/layout.h"
+
+namespace {
+
+constexpr std::uint32_t kInHeader = std::size(Header().fat);  // of the list of the table's sectors
+
+}  // namespace
 
 SectorTable::SectorTable(TransactedBytes& bytes)
     : ChainTable(kSectorSize, kBlockSize / kSectorSize, 1), bytes_(bytes) {
@@ -14,10 +23,7 @@ SectorTable::SectorTable(TransactedBytes& bytes)
     std::uint64_t sectors = RoundUp(bytes_.SourceSize(), kSectorSize) / kSectorSize - 1;
     if (header.fat_sectors > sectors || header.fat_sectors == 0) throw StgFailure{STG_E_INVALIDHEADER};
     auto add = [&](const std::uint32_t* list, std::size_t count) {
-        for (std::size_t i = 0; i < count && fat_.size() < header.fat_sectors; ++i) {
-            if (list[i] >= sectors) throw StgFailure{STG_E_INVALIDHEADER};
-            fat_.push_back(list[i]);
-        }
+        for (std::size_t i = 0; i < count && fat_.size() < header.fat_sectors; ++i) fat_.push_back(list[i]);
     };
     add(header.fat, std::size(header.fat));
     for (std::uint32_t next = header.first_difat; fat_.size() < header.fat_sectors;) {
@@ -26,6 +32,26 @@ SectorTable::SectorTable(TransactedBytes& bytes)
         auto list = bytes_.Get<std::array<std::uint32_t, kEntries>>(OffsetOf(next));
         add(list.data(), kEntries - 1);
         next = list.back();
+    }
+    MendList(static_cast<std::uint32_t>(sectors));
+    if (std::ranges::max(fat_) >= sectors) throw StgFailure{STG_E_INVALIDHEADER};
+}
+
+// One wrong bit in the list takes a sector of somebody's content for one of the table. The table marks its
+// own, and each lies behind the one before: so there is only one that can have stood there.
+void SectorTable::MendList(std::uint32_t sectors) {
+    const auto is_marked = [&](std::uint32_t sector) {
+        return sector < Capacity() && fat_[sector / kEntries] < sectors && Next(sector) == kFatPlace;
+    };
+    const auto all_marked = [&] { return std::ranges::all_of(fat_, is_marked); };
+    if (all_marked() && std::set(fat_.begin(), fat_.end()).size() == fat_.size()) return;
+    for (std::uint32_t i = 0; i < fat_.size(); ++i) {
+        const std::uint32_t listed = std::exchange(fat_[i], i ? fat_[i - 1] + 1 : 0);
+        const std::uint32_t end = i + 1 < fat_.size() ? std::min(fat_[i + 1], sectors) : sectors;
+        if (std::ranges::adjacent_find(fat_, std::greater_equal()) == fat_.end())
+            for (; fat_[i] < end; ++fat_[i])
+                if (is_marked(fat_[i]) && all_marked()) return bytes_.Put(PlaceInList(i), fat_[i]);
+        fat_[i] = listed;
     }
 }
 
@@ -94,8 +120,14 @@ std::uint32_t SectorTable::TakeForTable(const std::vector<std::uint32_t>& sector
     return FirstOf(end_++);
 }
 
+// Where the list names the table's sector of that index.
+std::uint64_t SectorTable::PlaceInList(std::uint32_t index) const {
+    if (index < kInHeader) return offsetof(Header, fat) + index * sizeof index;
+    index -= kInHeader;
+    return OffsetOf(difat_[index / (kEntries - 1)]) + index % (kEntries - 1) * sizeof index;
+}
+
 void SectorTable::AddFatSector() {
-    constexpr std::uint32_t kInHeader = std::size(Header().fat);
     std::uint32_t sector = TakeForTable(fat_), index = static_cast<std::uint32_t>(fat_.size());
     std::array<std::uint32_t, kEntries> entries;
     entries.fill(kFreePlace);
@@ -103,13 +135,8 @@ void SectorTable::AddFatSector() {
     fat_.push_back(sector);
     SetNext(sector, kFatPlace);
     bytes_.Put(offsetof(Header, fat_sectors), index + 1);
-    if (index < kInHeader) {
-        bytes_.Put(offsetof(Header, fat) + index * sizeof index, sector);
-        return;
-    }
-    std::uint32_t in_list = (index - kInHeader) % (kEntries - 1);
-    if (in_list == 0) AddDifatSector();
-    bytes_.Put(OffsetOf(difat_.back()) + in_list * sizeof index, sector);
+    if (index >= kInHeader && (index - kInHeader) % (kEntries - 1) == 0) AddDifatSector();
+    bytes_.Put(PlaceInList(index), sector);
 }
 
 void SectorTable::AddDifatSector() {

@@ -50,6 +50,8 @@ class SectorTable : public ChainTable {
         return OffsetOf(fat_[sector / kEntries]) + sector % kEntries * sizeof(std::uint32_t);
     }
     std::uint32_t TakeForTable(const std::vector<std::uint32_t>& sectors);
+    void MendList(std::uint32_t sectors);
+    std::uint64_t PlaceInList(std::uint32_t index) const;
     void AddFatSector();
     void AddDifatSector();
 

@@ -113,7 +113,7 @@ TEST(Container, DamageIsAnAnswerNotAHang) {
              Damage{"no magic", 0, 0, STG_E_INVALIDHEADER, S_OK},
              Damage{"more table than file", offsetof(Header, fat_sectors), 0x7FFFFFFF, STG_E_INVALIDHEADER,
                     S_OK},
-             Damage{"table outside", offsetof(Header, fat), 0x00FFFFFF, STG_E_INVALIDHEADER, S_OK},
+             Damage{"table outside", offsetof(Header, fat_sectors), 6, STG_E_INVALIDHEADER, S_OK},
              Damage{"directory outside", offsetof(Header, first_directory), 0x00FFFFFF, STG_E_READFAULT,
                     S_OK},
              Damage{"chain in a ring", 512 + (first + 5) * 4, first, S_OK, STG_E_READFAULT},

@@ -98,6 +98,30 @@ TEST(DamagedTable, OneWrongBitCostsNobodyAnything) {
     EXPECT_EQ(lost, "");
 }
 
+// The header lists the sectors of the table.
+TEST(DamagedTable, OneWrongBitInTheListOfItsSectorsIsPutRight) {
+    FakeDisk disk;
+    Content content;
+    MakeSound(disk, content);
+    {
+        const std::unique_ptr<CompoundStorage> root = Open(disk);
+        Put(*root, u"FILM", content[u"FILM"] = Pattern(200000, 3));
+        EXPECT_EQ(root->Commit(), S_OK);
+    }
+    const std::vector<std::uint8_t> sound = disk.bytes;
+    const std::size_t first = offsetof(Header, fat), end = first + 4 * 4;
+    std::string lost;
+    for (std::size_t bit = first * 8; bit < end * 8; ++bit) {
+        disk.bytes = sound;
+        disk.bytes[bit / 8] ^= 1 << bit % 8;
+        disk.Save();
+        const std::string difference = UseDamaged(disk, content, static_cast<int>(bit));
+        if (!difference.empty() || !std::equal(&sound[first], &sound[end], &disk.bytes[first]))
+            lost += "bit " + std::to_string(bit) + ": " + difference + "\n";
+    }
+    EXPECT_EQ(lost, "");
+}
+
 // Another program moved a sector and left the old one, which still leads on into the stream.
 TEST(DamagedTable, WhatNobodyUsesIsNoReasonToDoubtAStream) {
     FakeDisk disk;
