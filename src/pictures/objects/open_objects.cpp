@@ -10,6 +10,7 @@
 #include "pictures/objects/work_copy.h"
 #include "pictures/store/embedded_file.h"
 #include "pictures/store/picture_file.h"
+#include "platform/base/dates/clock.h"
 #include "platform/base/errors/error.h"
 #include "platform/base/files/files.h"
 #include "platform/base/process.h"
@@ -115,12 +116,14 @@ bool Close(FamilyFile& file, OpenObject& open, Window window) {
 void Watch(FamilyFile& file) {
     if (!Ui_WaitsForCommand() || WaitBox_ActiveRanges() > 0 || Cache_IsHeld(file) || !file.storage) return;
     if (OpenObject* gone = Find(file, 0)) return static_cast<void>(Close(file, *gone, GlobalWnd()));
-    const auto unopened = std::ranges::find_if(
-        ListOf(file), [](const OpenObject& open) { return open.has_no_program->exchange(false); });
+    const auto unopened = std::ranges::find_if(ListOf(file), [](const OpenObject& open) {
+        return open.has_no_program->exchange(false) && !open.copy.HasChanges();
+    });
     if (unopened != ListOf(file).end()) {
         const std::u16string name = ToUtf16(unopened->name);
         Close(file, *unopened, GlobalWnd());
-        return static_cast<void>(MsgBox_StringId(GlobalWnd(), Text::NoProgramForIt, MB_OK | MB_ICONEXCLAMATION, {}, {name}));
+        return static_cast<void>(
+            MsgBox_StringId(GlobalWnd(), Text::NoProgramForIt, MB_OK | MB_ICONEXCLAMATION, {}, {name}));
     }
     for (OpenObject& open : ListOf(file))
         if (IsThere(file, open) && open.copy.HasComeToRest()) TakeBack(file, open, GlobalWnd());
@@ -162,10 +165,15 @@ void Ole_OpenObject(FamilyFile& file, RecordNo attachment, Window window, bool i
     if (!objects.timer)
         objects.timer = Timer_Set(nullptr, 0, kWatchMilliseconds, [&file](Window, int) { Watch(file); });
     Obj_PostChanged(0, false);
-    // It tells that no program could be started. Where it waits for the program's end, that has other codes.
+    // It tells that no program could be started. Where it waits for the program's end, it tells the same when
+    // that one, which the user has worked with, ends with an error.
     constexpr int no_program = 3, program_failed = 4;
-    const auto note_failure = [failed = Find(file, attachment)->has_no_program](int exit_code) {
-        if (exit_code == no_program || exit_code == program_failed) *failed = true;
+    constexpr std::uint32_t longest_start = 3000;
+    const auto note_failure = [failed = Find(file, attachment)->has_no_program,
+                               start = GetTickCount()](int exit_code) {
+        if ((exit_code == no_program || exit_code == program_failed) &&
+            GetTickCount() - start < longest_start)
+            *failed = true;
     };
     if (Process_Start({"xdg-open", Find(file, attachment)->copy.path()}, note_failure)) return;
     MsgBox_Warning(window, Text::NoOpener);

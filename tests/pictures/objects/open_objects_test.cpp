@@ -30,6 +30,11 @@ class OpenObjects : public PictureTest {
         std::filesystem::remove_all(bin_);
     }
 
+    void PutOpener(const std::string& script) {
+        std::filesystem::remove(bin_ + "/xdg-open");
+        std::ofstream(bin_ + "/xdg-open") << "#!/bin/sh\n" + script + '\n';
+        std::filesystem::permissions(bin_ + "/xdg-open", std::filesystem::perms::owner_all);
+    }
     RecordNo Open(const std::string& name, bool is_blank = false) {
         const RecordNo object = Add(Obj_MakeContent({name, Obj_Share("Dear Anna")}));
         Ole_OpenObject(*file, object, main_.owner.main_window, is_blank);
@@ -95,9 +100,7 @@ TEST_F(OpenObjects, AreEachWatchedUntilTheUserIsDoneWithThem) {
 
 // The desktop's program answers at once, and tells by its end that it has found none.
 TEST_F(OpenObjects, WhatNoProgramCanOpenIsNotOpen) {
-    std::filesystem::remove(bin_ + "/xdg-open");
-    std::ofstream(bin_ + "/xdg-open") << "#!/bin/sh\nexit 3\n";
-    std::filesystem::permissions(bin_ + "/xdg-open", std::filesystem::perms::owner_all);
+    PutOpener("exit 3");
     const RecordNo table = Open("table.txt");
     for (int i = 0; i < 1000 && Ole_IsOpen(*file, table); ++i) {
         ServeMessages();
@@ -105,6 +108,14 @@ TEST_F(OpenObjects, WhatNoProgramCanOpenIsNotOpen) {
     }
     EXPECT_FALSE(Ole_IsOpen(*file, table));
     EXPECT_EQ(Stored(table), "Dear Anna");
+}
+
+// Or that the one that it has found ended with an error.
+TEST_F(OpenObjects, WhatWasSavedWasOpened) {
+    PutOpener("echo Dear Otto > \"$1\"; exit 4");
+    const RecordNo letter = Open("letter.txt");
+    EXPECT_EQ(StoredLater(letter), "Dear Otto\n");
+    EXPECT_TRUE(Ole_IsOpen(*file, letter));
 }
 
 TEST_F(OpenObjects, ABlankDocumentStaysOnceSomethingWasSavedInIt) {
