@@ -8,6 +8,7 @@
 #include "model/facts/default_labels.h"
 #include "model/facts/facts.h"
 #include "model/facts/label_record.h"
+#include "model/journal/journal.h"
 #include "model/kin/link_lists.h"
 #include "model/people/attachment_list.h"
 #include "model/people/individual.h"
@@ -287,6 +288,9 @@ CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, cons
 
 OldFormatLosses Db_FindLosses(const FamilyFile& file, int version) {
     OldFormatLosses losses;
+    if (version < CurrentFormatVersion)
+        losses.journal_items = std::ranges::count(JournalReader(file).Records(), TodoOwn, &TODOREC::Type);
+    if (version > last_fixed_format) return losses;
     const auto count_date = [&](DateValue date) { losses.dates += DateNew(DateOld(date)) != date; };
     const auto count_facts = [&](RecordRef record, FIELDCODE first, FIELDCODE last) {
         for (FIELDCODE code = first; code <= last; ++code) {

@@ -18,10 +18,10 @@ struct CopyPeople {
 };
 
 // Copies the individuals with the work mark IND_TEMP_1, with their data, notes, pictures and sources, and the
-// marriages that have at least two of them as members. Formats 28 and 29 get everybody instead. Where everybody
-// goes into a new file, all keep their numbers, also those that the program gives as reference numbers. The
-// answer tells the records' numbers in the target. After an error the target is of no
-// use: delete it.
+// marriages that have at least two of them as members. Formats 28 and 29 get everybody instead. Where
+// everybody goes into a new file, all keep their numbers, also those that the program gives as reference
+// numbers. The answer tells the records' numbers in the target. After an error the target is of no use:
+// delete it.
 CopiedPeople Db_CopyMarked(const FamilyFile& source, FamilyFile& target, const CopyPeople& how = {});
 
 // The same into a new file that others will get, with the preferences. Only what is known to be harmless goes
@@ -36,8 +36,10 @@ struct CopyForOthers {
 };
 CopiedPeople Db_CopyForOthers(const FamilyFile& source, FamilyFile& target, const CopyForOthers& how = {});
 
-// What a copy in format 28 or 29 can't hold, beside the facts that the user leaves out himself.
+// What a copy in an older format can't hold, beside the facts that the user leaves out himself.
 struct OldFormatLosses {
+    long long journal_items = 0;  // the user's own
+    // Only in formats 28 and 29:
     long long names_with_sources = 0;
     long long dates = 0;  // a range becomes "about" its first year
     long long views = 0;  // books and saved views

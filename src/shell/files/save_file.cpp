@@ -78,7 +78,8 @@ bool AgreesToLoss(const FileChooser& chooser, const FamilyFile& file) {
     std::u16string list;
     for (const auto& [text, count] : {std::pair(Text::LostNameSources, losses.names_with_sources),
                                       {Text::LostDates, losses.dates},
-                                      {Text::LostViews, losses.views}})
+                                      {Text::LostViews, losses.views},
+                                      {Text::LostJournalItems, losses.journal_items}})
         if (count) list += (list.empty() ? u"" : u"\n") + Text_Format(String_Load(text), {count});
     return list.empty() || MsgBox_StringId(chooser.window, Text::OldFormatLosses,
                                            MB_YESNO | MB_ICONEXCLAMATION, {}, {list}) == IDYES;
@@ -106,9 +107,9 @@ bool Export(FileChooser& chooser, const std::string& path) {
     }
     if (view_only) return Main_CopyMarked(file, path), true;
     // Which dates are lost depends on where the user lets his facts go.
-    if (chooser.type.version <= kLastWithFixedFacts &&
-        (!ImpMap_AskOldFormat(chooser.window, file) || !AgreesToLoss(chooser, file)))
+    if (chooser.type.version <= kLastWithFixedFacts && !ImpMap_AskOldFormat(chooser.window, file))
         return false;
+    if (!AgreesToLoss(chooser, file)) return false;
     Main_PutInPlace(path, [&](const std::string& work_path) {
         Main_CopyEverybody(file, work_path, chooser.type.version);
     });
