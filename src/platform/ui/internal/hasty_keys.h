@@ -1,6 +1,7 @@
 #pragma once
 // Who looks at his papers while he types doesn't see that a question came up by itself. What he types before
-// he could see it must neither answer it nor change the texts in it: those keys beep and do nothing.
+// he could see it must neither answer it nor change the texts in it, and letters never answer it: those keys
+// beep and do nothing.
 
 #include "platform/ui/internal/keys.h"
 

@@ -39,12 +39,12 @@ struct InputMessage {
 };
 void Queue_AddInput(InputMessage event);
 void Queue_RemoveWindow(Window window);
-void Queue_RemoveKeys();      // what was typed ahead
-void Queue_Wake();            // a loop that waits looks round again
-Window Queue_MouseWindow();   // the one that the mouse was over last
-void Queue_Serve(bool wait);  // lets Qt work once
-void Queue_ServeBusy();       // during a long job: paints and delivers what is posted; keys and clicks wait
-int Queue_LoopDepth();        // messages being dispatched
+std::u16string Queue_RemoveKeys();  // what was typed ahead; answers its text
+void Queue_Wake();                  // a loop that waits looks round again
+Window Queue_MouseWindow();         // the one that the mouse was over last
+void Queue_Serve(bool wait);        // lets Qt work once
+void Queue_ServeBusy();  // during a long job: paints and delivers what is posted; keys and clicks wait
+int Queue_LoopDepth();   // messages being dispatched
 
 // painting.cpp
 WindowRecord* Paint_Next();                      // a visible window with something to paint

@@ -1,6 +1,6 @@
 #include "platform/ui/internal/hasty_keys.h"
 
-#include <QGuiApplication>
+#include <QInputMethod>
 #include <chrono>
 
 #include "platform/ui/dialogs/msgbox.h"
@@ -16,20 +16,31 @@ using Clock = std::chrono::steady_clock;
 constexpr auto Reaction = std::chrono::milliseconds(400);
 
 bool typing = false;     // the last key wrote or moved on in a text; a command asks for its dialog
-bool unseen = false;     // nobody can have noticed the modal window yet
-Clock::time_point last;  // when it was painted, or the last hasty key
+bool unasked = false;    // the modal window came up while somebody typed
+bool in_word = false;    // the last key was one that belongs to a text and not here
+Clock::time_point last;  // when the window was painted, or the last hasty key
+
+// Whoever writes where no text has the focus still looks at his papers. A blank alone presses a button, but
+// the one in "New York" belongs to the name.
+bool IsForAText(const QKeyEvent& event) {
+    const QString text = event.text();
+    return !text.isEmpty() && text[0].isPrint() && (text[0] != u' ' || in_word) &&
+           !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
+           !QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
+}
 
 }  // namespace
 
 HastyKeys::HastyKeys() : was_typing_(typing) {
-    unseen = typing;
+    unasked = typing;
     last = Clock::time_point::max();
-    if (unseen) Queue_RemoveKeys();
+    const std::u16string typed_ahead = unasked ? Queue_RemoveKeys() : u"";
+    in_word = !typed_ahead.empty() && typed_ahead.back() > u' ';
 }
 
 HastyKeys::~HastyKeys() {
     typing = was_typing_;  // the next question may follow at once
-    unseen = false;
+    unasked = false;
 }
 
 void HastyKeys_OnTaken(const Message& key, Qt::KeyboardModifiers held) {
@@ -42,7 +53,7 @@ void HastyKeys_OnTaken(const Message& key, Qt::KeyboardModifiers held) {
     typing = in_text && !is_command;
 }
 
-void HastyKeys_OnMouse() { typing = false; }
+void HastyKeys_OnMouse() { typing = unasked = false; }
 
 void HastyKeys_OnPaint() {
     if (last == Clock::time_point::max()) last = Clock::now();
@@ -50,11 +61,15 @@ void HastyKeys_OnPaint() {
 
 bool HastyKeys_Swallow(const QKeyEvent& event) {
     // The scripted user waits until he sees what he answers.
-    if (!unseen || Ui_ScriptedUser().IsActive()) return false;
+    if (!unasked || Ui_ScriptedUser().IsActive()) return false;
     const Clock::time_point now = Clock::now();
-    unseen = last == Clock::time_point::max() || now - last < Reaction;
-    if (!unseen || event.type() != QEvent::KeyPress) return unseen;
-    if (last != Clock::time_point::max()) last = now;
+    const bool is_unseen = last == Clock::time_point::max(), is_for_a_text = IsForAText(event);
+    const bool is_hasty = is_unseen || now - last < Reaction || is_for_a_text;
+    if (event.type() != QEvent::KeyPress) return is_hasty;
+    const bool is_shift = event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_ScrollLock;
+    if (!is_shift) in_word = is_for_a_text;
+    if (!is_hasty) return false;
+    if (!is_unseen) last = now;
     MessageBeep();
     return true;
 }

@@ -142,8 +142,14 @@ void Queue_AddInput(InputMessage event) {
         input.push_back(std::move(event));
 }
 
-void Queue_RemoveKeys() {
-    std::erase_if(input, [](const InputMessage& i) { return KindOf(i.message.message) == Hook::Keyboard; });
+std::u16string Queue_RemoveKeys() {
+    std::u16string text;
+    std::erase_if(input, [&](const InputMessage& i) {
+        const bool is_key = KindOf(i.message.message) == Hook::Keyboard;
+        if (is_key) text += i.text;
+        return is_key;
+    });
+    return text;
 }
 
 void Queue_Wake() { posted.push_back({}); }

@@ -284,13 +284,26 @@ TEST_F(Dialogs, WhatWasTypedBeforeADialogWasSeenLeavesItAlone) {
 TEST_F(Dialogs, AKeyAnswersNoQuestionThatNobodyCanHaveSeen) {
     const Window edit = Window_CreateEx(0, "EDIT", u"", WS_CHILD | WS_VISIBLE, 0, 0, 100, 20, owner, 101);
     HastyKeys_OnTaken({.window = edit, .message = WM_KEYDOWN, .wParam = 'A'}, {});
-    const QKeyEvent no(QEvent::KeyPress, Qt::Key_N, Qt::NoModifier);
+    const auto answers = [](int key, const char* text, Qt::KeyboardModifiers held = {}) {
+        return !HastyKeys_Swallow(QKeyEvent(QEvent::KeyPress, key, held, text));
+    };
+    const auto wait = [] { std::this_thread::sleep_for(std::chrono::milliseconds(450)); };
     {
         const HastyKeys question;
-        EXPECT_TRUE(HastyKeys_Swallow(no)) << "not painted yet";
+        EXPECT_FALSE(answers(Qt::Key_Return, "\r")) << "not painted yet";
         HastyKeys_OnPaint();
-        std::this_thread::sleep_for(std::chrono::milliseconds(450));
-        EXPECT_FALSE(HastyKeys_Swallow(no)) << "he had time to look";
+        wait();
+        EXPECT_TRUE(answers(Qt::Key_Space, " ")) << "he had time to look";
+        // "New York", typed from papers, however slowly.
+        EXPECT_FALSE(answers(Qt::Key_W, "w"));
+        EXPECT_FALSE(answers(Qt::Key_Return, "\r")) << "right behind it";
+        EXPECT_FALSE(answers(Qt::Key_W, "w"));
+        wait();
+        EXPECT_FALSE(answers(Qt::Key_Space, " "));
+        EXPECT_FALSE(answers(Qt::Key_Y, "Y", Qt::ShiftModifier));
+        wait();
+        EXPECT_TRUE(answers(Qt::Key_Y, "y", Qt::AltModifier));
+        EXPECT_TRUE(answers(Qt::Key_Return, "\r"));
     }
     HastyKeys_OnMouse();
 }
