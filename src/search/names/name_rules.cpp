@@ -348,7 +348,8 @@ bool HasWrongCapitals(Part part, std::u16string_view word, const Letters& others
     if (part == Part::GivenNames && LeadsToAnotherName(word)) return false;
     if (letters.upper && letters.lower) return letters.in_a_row;
     if (letters.upper == 2 && !others.in_a_row)  // "NN", or the initials of "AJ", but "WM."
-        return part == Part::Surname ? word != u"NN" : word.size() == 3 && word.back() == u'.';
+        return !word.starts_with(u"NN") &&
+               (part == Part::Surname || (word.size() == 3 && word.back() == u'.'));
     if (letters.upper || !letters.lower) return letters.upper > 1;
     if (letters.lower == 1 && !others.lower) return false;
     // "Sven the Dane" and "Ortega y Gasset", but "John henry"
@@ -369,7 +370,8 @@ NameFinding Capitals(Part part, Text& text, bool write) {
         } else if (!word.empty() && !Match_IsDigit(word[0])) {
             const Text others =
                 before.substr(0, begin) + before.substr(end, suffix > end ? suffix - end : Text::npos);
-            if (HasWrongCapitals(part, word, CountLetters(others), end == before.size())) {
+            if (HasWrongCapitals(part, word, CountLetters(others), end == before.size()) &&
+                Recased(word) != word) {  // "K.S." is right
                 finding = NameFinding::Capitals;
                 if (write) text.replace(begin, end - begin, Recased(word));
             }

@@ -75,8 +75,10 @@ int ApplyNameRule(WordTable& words, int code, NameRuleMode mode, DataRuleNameTex
         return Match_ApplyTitleRule(words, code, Corrects(mode), name.given, name.surname, moved_out);
     if (code == RuleGivenEmpty && IsWholeName(name.surname)) return 0;
     const std::u16string& text = code <= RuleSurnameCapitals ? name.surname : name.given;
-    // But "(?)" may as well be a doubt about the surname before it.
-    if (SaysUnknown(text) && (code != RuleSurnameCharacters || text != u"(?)")) return 0;
+    // But "(?)" and "[?]" may as well be a doubt about the surname before them.
+    const bool is_doubt = code == RuleSurnameCharacters && !text.ends_with(u'?') &&
+                          text.find_first_not_of(u"([?])") == text.npos;
+    if (SaysUnknown(text) && !is_doubt) return 0;
     NameFinding brackets = NameFinding::None, finding = NameFinding::None;
     if (code == RuleSurnameCharacters) brackets = Brackets_CheckSurname(mode, name);
     for (const NameRuleRow& row : kNameRules) {

@@ -136,6 +136,7 @@ TEST_F(DataErrors, NamesGetASuggestionAndLookingChangesNothing) {
         {u"George Whitfield (1908–1979)", "George \\Whitfield\\ (1908–1979)|"},
         {u"George Whitfield [† 1979]", "George \\Whitfield\\ [† 1979]|"},
         {u"George Whitfield (?)", "George \\Whitfield\\ (?)|"},
+        {u"George Whitfield [?]", "George \\Whitfield\\ [?]|"},
         {u"Mary Ann \\(Smith)\\", "Mary Ann \\Smith\\|"},
         {u"Mary \\Jones\\ (née Smith)", "Mary \\Jones\\|née Smith"},
         {u"Mary Jones née Smith", "|"},
