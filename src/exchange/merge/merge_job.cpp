@@ -43,16 +43,23 @@ void RescoreRelatives(MergeJob& job, RecordNo survivor) {
 }
 
 // Whoever isn't in a pair yet. Who was kept apart from a namesake may still be somebody else's double.
-bool IsFree(const MergeJob& job, RecordNo individual, RecordNo other) {
+bool IsFree(const MergeJob& job, RecordNo individual) {
     const auto index = job.candidate_of.find(individual);
-    if (index == job.candidate_of.end()) return !job.sure_people.Has(individual);
-    const PairEntry& pair = job.people.candidates[index->second];
-    return pair.flags == PairKeptApart && pair.first != other && pair.second != other;
+    return index == job.candidate_of.end() ? !job.sure_people.Has(individual)
+                                           : job.people.candidates[index->second].flags == PairKeptApart;
 }
 
 void AddCandidate(MergeJob& job, const PairEntry& pair) {
     job.candidate_of[pair.first] = job.candidate_of[pair.second] = job.people.candidates.size();
     job.people.candidates.push_back(pair);
+    job.asked.insert({pair.first, pair.second});
+}
+
+void AddRelatives(MergeJob& job, const PairList& relatives) {
+    for (const PairEntry& pair : relatives)
+        if (IsFree(job, pair.first) && IsFree(job, pair.second) &&
+            !job.asked.contains({pair.first, pair.second}))
+            AddCandidate(job, pair);
 }
 
 bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& taken) {
@@ -67,9 +74,7 @@ bool MergePair(MergeJob& job, PairEntry& pair, const std::vector<TakenField>& ta
     pair.flags |= job.merger.Merge_Individuals(pair.second, survivor, taken);
     if (!job.matcher) return true;
     job.matcher->ForgetName(survivor);
-    for (const PairEntry& other : relatives)
-        if (IsFree(job, other.first, other.second) && IsFree(job, other.second, other.first))
-            AddCandidate(job, other);
+    AddRelatives(job, relatives);
     RescoreRelatives(job, survivor);
     return true;
 }
@@ -126,6 +131,15 @@ bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenFi
     job.people.candidates[index] = pair;  // the list may have grown
     Merge_AutoMergeSure(job);
     return true;
+}
+
+void Merge_KeepApart(MergeJob& job, std::size_t index) {
+    job.people.candidates[index].flags |= PairKeptApart;
+    if (!job.appends) return;
+    const PairEntry pair = job.people.candidates[index];  // the list may grow
+    for (const RecordNo member : {pair.first, pair.second})
+        for (const RecordNo relative : CollectRelatives(job.file, member))
+            if (relative) AddRelatives(job, job.matcher->FindInSamePlace(relative, relative));
 }
 
 void MergeSrc_ApplyMerges(MergeJob& job) {

@@ -3,6 +3,7 @@
 // pair. The questions, the rows of the dialogs and the report all work on it.
 
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 
@@ -29,7 +30,8 @@ struct MergeJob {
     std::size_t sure_done = 0;  // pairs of people.sure that have had their turn
     // Where a person's last pair stands in people.candidates.
     std::unordered_map<RecordNo, std::size_t> candidate_of;
-    MarkSet sure_people;  // the members of people.sure when it was found
+    std::set<std::pair<RecordNo, RecordNo>> asked;  // all that ever were in people.candidates
+    MarkSet sure_people;                            // the members of people.sure when it was found
 };
 
 // Fills the lists. Shows the progress box.
@@ -44,6 +46,10 @@ void Merge_AutoMergeSure(MergeJob& job);
 // Merges a pair of people.candidates, scores the pairs of their relatives anew and merges those that have
 // become sure. False when there is an obstacle, of which the user was told.
 bool Merge_Candidate(MergeJob& job, std::size_t index, const std::vector<TakenField>& taken);
+
+// The user says that the pair of people.candidates are two people. A brother or sister whom that leaves
+// without a double is asked about next.
+void Merge_KeepApart(MergeJob& job, std::size_t index);
 
 // The identical sources, and the differing ones that have PairMerged, become one: citations name the
 // survivor. Called again, it does those that were decided since. Shows the progress box.

@@ -79,6 +79,50 @@ TEST_F(WholeMerge, IsOnlyOfThoseWhomTheUserTakesForOne) {
     ExpectAsKeptAnyDay("refused", told);
 }
 
+// Hans and Emma had two daughters of nearly one name: one died young, and one married Ole. The cousin knows
+// only her. Whoever has a partner on one side alone is somebody else, says the user.
+TEST_F(MergeTest, OfTwoNamesakesEachFindsWhoSheIs) {
+    const struct {
+        const char* what;
+        const char16_t *mother, *died_young, *married, *born, *others;
+    } cases[] = {
+        {"the dead sister is called as the cousin writes it", u"Emma Smith", u"Kristine Vik", u"Kristina Vik",
+         u"1835", u"Kristine Vik"},
+        {"both had one name", u"Emma Smith", u"Kristina Vik", u"Kristina Vik", u"1835", u"Kristina Vik"},
+        {"neither has a date", u"Emma Smith", u"Kristina Vik", u"Kristina Vik", u"", u"Kristina Vik"},
+        {"the mother's maiden name isn't known", u"Emma", u"Karen Vik", u"Kristina Vik", u"1835",
+         u"Kristina Vik"},
+    };
+    user.decide = [](PairReview& review) -> std::optional<ReviewEnd> {
+        const MergeRow& partners = review.sheet().overview.at(2);
+        if ((partners.left == u"(empty)") == (partners.right == u"(empty)"))
+            review.Merge();
+        else
+            review.KeepApart();
+        return {};
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        const auto add = [](FamilyFile& in, const char16_t* mother, std::vector<RecordNo> daughters) {
+            const RecordNo married = daughters.back(), ole = Person(in, u"Ole Larsen", u"6 Jun 1830");
+            Family(in, Person(in, u"Hans Vik", u"3 Mar 1800"), Person(in, mother, u"", SexFemale),
+                   std::move(daughters));
+            return Family(in, ole, married);
+        };
+        const RecordNo died_young = Person(*file, one.died_young, u"", SexFemale),
+                       married = Person(*file, one.married, one.born, SexFemale),
+                       wedding = add(*file, u"Emma Smith", {died_young, married});
+        add(*other, one.mother, {Person(*other, one.others, u"", SexFemale)});
+        Append();
+        EXPECT_EQ(Ind_GetCount(*file), 5u);
+        EXPECT_EQ(CountMarriages(), 2);
+        EXPECT_EQ(Rec_GetWife(*file, wedding), married);
+        for (FamilyFile* each : {&*file, &*other})
+            for (RecordNo n = 1; n < Ind_GetTableSize(*each); ++n)
+                if (Ind_IsInUse(*each, n)) Rec_DeleteWithLinks(*each, n);
+    }
+}
+
 // One pair after the other, by hand: Adam with his wives, children, parents and a second wedding. The
 // survivors keep what is theirs, or take all that the others had.
 TEST_F(MergeTest, AWholeFamilyIsMergedPairByPair) {

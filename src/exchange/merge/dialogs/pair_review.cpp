@@ -31,6 +31,11 @@ bool PairReview::Merge() {
     return merged;
 }
 
+void PairReview::KeepApart() {
+    if (subject_ == People) return Merge_KeepApart(job_, index_);
+    Pairs()[index_].flags |= PairKeptApart;
+}
+
 bool PairReview::MergePair() {
     if (subject_ == People) return Merge_Candidate(job_, index_, sheet_.Taken());
     PairEntry& pair = Pairs()[index_];

@@ -17,7 +17,7 @@ class PairReview {
     MergeSheet& sheet() { return sheet_; }  // of the present pair; the user's choices go into it
     // False when it can't be done, and the user knows why.
     bool Merge();
-    void KeepApart() { Pairs()[index_].flags |= PairKeptApart; }
+    void KeepApart();
 
   private:
     bool MergePair();

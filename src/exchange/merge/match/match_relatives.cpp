@@ -26,6 +26,12 @@ bool MayBeSameYear(DateValue a, DateValue b) {
     return of_a.low <= of_b.high && of_b.low <= of_a.high;
 }
 
+// "Emma" alone was typed as a surname.
+SimilarNames::Word GivenName(const Matcher::Person& person) {
+    const auto& parts = person.name->parts;
+    return parts[NameGiven] ? parts[NameGiven] : parts[NameSurname];
+}
+
 // Calls back with each two people who hold the same place beside the two: fathers, mothers, partners and
 // children. Ends when the answer is true.
 template <class Visit>
@@ -79,13 +85,16 @@ PairList Matcher::FindInSamePlace(RecordNo first, RecordNo second) {
     PairList pairs;
     AnyInSamePlace(file_, first, second, [&](RecordNo a, RecordNo b) {
         const Person &one = Know(a), &other = Know(b);
+        const bool same_sex = one.sex == other.sex;  // else they may be twins
         const bool same_name = one.name->exact && one.name->exact == other.name->exact,
-                   same_birth = one.birth == other.birth && !Dup_DateUnknown(one.birth) &&
-                                one.sex == other.sex;  // else they are twins
+                   same_birth = same_sex && one.birth == other.birth && !Dup_DateUnknown(one.birth),
+                   same_given = same_sex && YearsFit(a, b) &&
+                                names_.IsSameGivenName(GivenName(one), GivenName(other), one.sex);
         const auto [older, newer] = std::minmax(a, b);
         const bool may_match =
             older != newer && (!first_appended_ || (older < first_appended_ && newer >= first_appended_));
-        if (may_match && (same_name || same_birth)) pairs.push_back({older, newer, {}, 0, true});
+        if (may_match && (same_name || same_birth || same_given))
+            pairs.push_back({older, newer, {}, 0, true});
         return false;
     });
     return pairs;

@@ -138,12 +138,39 @@ MatchScore Matcher::ScoreBirth(RecordNo first, RecordNo second) {
     return !Dup_DatesOverlap(of_first, of_second) ? kExcluded : same ? kSame : kSimilar;
 }
 
+// Of children with one name each side may know another: who died young, or who had a family.
+bool Matcher::MayBeNamesakes(RecordNo first, RecordNo second) {
+    if ((Rec_GetMarriageCount(file_, first) == 0) != (Rec_GetMarriageCount(file_, second) == 0)) return true;
+    const auto is_namesake = [&](RecordNo sibling) {
+        const Person &one = Know(first), &other = Know(sibling);
+        return sibling != first && sibling != second && one.sex == other.sex &&
+               names_.AreSimilar(*one.name, *other.name, one.sex) &&
+               Ind_GetImportStatus(file_, sibling) != ImportMerged;
+    };
+    std::vector<RecordNo> without_double;
+    for (const RecordNo member : {first, second})
+        for (const ParentLink& link : Rec_GetParentLinks(file_, member))
+            for (const RecordNo sibling : Rec_GetChildren(file_, link.marriage)) {
+                if (!is_namesake(sibling)) continue;
+                const auto twin = std::ranges::find_if(without_double, [&](RecordNo other) {
+                    return (sibling < first_appended_) != (other < first_appended_) &&
+                           IsSamePerson(sibling, other) && Know(sibling).birth == Know(other).birth;
+                });
+                if (twin == without_double.end())
+                    without_double.push_back(sibling);
+                else
+                    without_double.erase(twin);
+            }
+    return !without_double.empty();
+}
+
 // Names and years are shared by strangers, a day hardly ever. The points know only the preferred name and
 // dates. And a family may well have two children of one name, unless it has them because it was merged with
 // its copy.
 bool Matcher::MayBeCertain(RecordNo first, RecordNo second) {
     const bool is_copy = (first < first_appended_) != (second < first_appended_);
     return (is_copy || !Rec_AreSiblings(file_, first, second)) &&
+           !(Dup_DateUnknown(Know(first).birth) && MayBeNamesakes(first, second)) &&
            (IsBornOnKnownDay(first) || ShareKnownRelative(first, second)) &&
            std::ranges::all_of(kScoredApart, [&](FIELDCODE code) {
                return Merge_HaveSameFacts(file_, IndRef(first), IndRef(second), code);

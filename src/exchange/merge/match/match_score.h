@@ -89,6 +89,7 @@ class Matcher {
     // Born on a day that strangers hardly share. Where years were entered as "1 January 1850", that day tells
     // nothing.
     bool IsBornOnKnownDay(RecordNo individual);
+    bool MayBeNamesakes(RecordNo first, RecordNo second);
     bool MayBeCertain(RecordNo first, RecordNo second);
     bool ShareKnownRelative(RecordNo first, RecordNo second);
     bool YearsFit(RecordNo a, RecordNo b);

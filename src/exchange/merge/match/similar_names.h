@@ -26,6 +26,7 @@ class SimilarNames {
 
     // `sex` is that of the first; it chooses the other forms of its given names.
     bool AreSimilar(const Key& a, const Key& b, Sex sex);
+    bool IsSameGivenName(Word a, Word b, Sex sex);
     // Both are true whenever the whole names are similar or alike: for a search by single words.
     bool AreSurnamesNear(Word a, Word b);
     bool MayBeGivenName(const Key& a, Word given_of_b, Sex sex);
@@ -38,7 +39,6 @@ class SimilarNames {
         std::array<std::optional<std::vector<Word>>, 3> equivalents = {};  // by Sex, when first needed
     };
     Word WordOf(std::u16string text);
-    bool IsSameGivenName(Word a, Word b, Sex sex);
 
     std::vector<WordInfo> words_;
     std::unordered_map<std::u16string, Word> numbers_;
