@@ -84,10 +84,16 @@ BirthVotes::BirthVotes(const FamilyFile& file)
 
 bool BirthVotes::MayBeBornSince(RecordNo individual, int year) const {
     std::vector<YearBounds> votes;
+    bool born_before = false, wed_since = false;  // by what is told of himself
     for (const Vote& vote : ListVotes(individual)) {
         votes.push_back(vote.Born());
-        if (vote.source == individual) votes.push_back(votes.back());  // his own date counts twice
+        const bool is_own = vote.source == individual, is_wedding = vote.through >= counts_.size(),
+                   is_since = votes.back().high >= year;
+        born_before |= (is_own || is_wedding) && !is_since;
+        wed_since |= is_wedding && is_since;
+        if (is_own) votes.push_back(votes.back());  // it counts twice
     }
+    if (wed_since && !born_before) return true;
     // How many agree on a year since that one, at best.
     const auto agree = [&](int since) {
         std::ptrdiff_t most = 0;

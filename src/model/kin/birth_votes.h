@@ -16,7 +16,8 @@ class BirthVotes {
 
     // Any date may be a slip of the finger, and any child stand in the wrong family. So he is older only if
     // two votes more agree on an earlier year than on one since then. His own dates have two votes; a
-    // relative's that is the only one decides alone. Without any he may be that young.
+    // relative's that is the only one decides alone. Without any he may be that young. A second wife may be
+    // much younger than all her relatives: no relative outvotes a wedding of one's own.
     bool MayBeBornSince(RecordNo individual, int year) const;
     std::size_t CountPeople() const { return people_; }
 

@@ -146,6 +146,14 @@ TEST_F(LifeTest, WhoMayBeLiving) {
     const RecordNo may_be_ninety = Person(SexMale);
     Family(Person(SexMale, 1890), 0, may_be_ninety);
     EXPECT_TRUE(Est_MayBeLiving(estimator, *file, may_be_ninety, today));
+
+    const RecordNo widower = Person(SexMale, 1900), second_wife = Person(SexFemale),
+                   old_wife = Person(SexFemale, 1899);
+    for (const int born : {1925, 1927, 1930}) Family(widower, 0, Person(SexMale, born));
+    for (const RecordNo wife : {second_wife, old_wife})
+        Mrg_SetFactDate(*file, Family(widower, wife, 0), MRG_DATE_0, DateSet(1970, 0, 0, DatePlain));
+    EXPECT_TRUE(Est_MayBeLiving(estimator, *file, second_wife, today));
+    EXPECT_FALSE(Est_MayBeLiving(estimator, *file, old_wife, today));
 }
 
 // However far the only date is. Who would be born in the future on an average may live.
