@@ -28,7 +28,8 @@ std::string SafetyCopyOf(const FamilyFile& file) {
     return File_SetExt(file.path, Label(Name::SafetyExtension));
 }
 
-void PutSafetyCopyBack(MainState& main) {
+// `older`: the copy of the change before, which can be taken back next.
+void PutSafetyCopyBack(MainState& main, const std::string& older = {}) {
     Main_SecureFiles(main);
     Main_ShowView(main, EmptyView, {.toolbars = false, .check = false, .history = false});
     View_Services().close_find(main.app);
@@ -39,7 +40,8 @@ void PutSafetyCopyBack(MainState& main) {
     const bool makes_backup = std::exchange(main.makes_backup, false);
     const bool restored = Main_TryCloseFile(main) && File_Rename(copy, path);
     main.makes_backup = makes_backup;
-    if (!restored) main.safety_copy = copy;
+    // Before a file is opened, which cleans up.
+    if (!restored || (!older.empty() && File_Rename(older, copy))) main.safety_copy = copy;
     main.app.file ? Main_ShowView(main, FamilyPage, {.check = false}) : Main_OpenPath(main, path);
     if (!restored) Error(ErrorNoSafetyCopy);
 }
@@ -65,15 +67,14 @@ bool RunWithSafetyCopy(MainState& main, const Work& work) {
         last.empty() ? File_Delete(copy) : File_Rename(last, copy);
         return false;
     }
-    if (!last.empty()) File_Delete(last);
     if (const std::string before = std::exchange(main.safety_copy, copy); before != copy) File_Delete(before);
-    if (Session_IsEnding()) {  // in the middle: the user finds the copy at the next start
-        main.safety_copy.clear();
-        return true;
+    if (outcome == AppendOutcome::GivenUp && !Session_IsEnding()) {
+        PutSafetyCopyBack(main, last);
+        return false;
     }
-    const bool given_up = outcome == AppendOutcome::GivenUp;
-    if (given_up) PutSafetyCopyBack(main);
-    return !given_up;
+    if (!last.empty()) File_Delete(last);
+    if (Session_IsEnding()) main.safety_copy.clear();  // in the middle: the user finds it at the next start
+    return true;
 }
 
 // The file knows who is current afterwards: a survivor takes the place, and a rollback gives it back.

@@ -259,6 +259,24 @@ TEST_F(FamilyFiles, WithoutASafetyCopyNothingIsTakenBack) {
     EXPECT_EQ(main.safety_copy, folder + "shown.sav");
 }
 
+// What was added before can still be taken back.
+TEST_F(FamilyFiles, AMergeThatIsGivenUpLeavesTheSafetyCopyBeforeIt) {
+    Viewkit_Startup();
+    MsgBox_SetAnswer([](auto&, unsigned style) { return (style & 0xF) == MB_OKCANCEL ? IDOK : IDYES; });
+    MakeFile("older.vkw", 2);
+    main.safety_copy = folder + "shown.sav";
+    File_Rename(folder + "older.vkw", main.safety_copy);
+    for (const char16_t* name : {u"John Ray", u"John Ray", u"Eve Ray", u"Eve Ray"})
+        Ind_SetName(*main.app.file, Rec_NewInd(*main.app.file, SexMale), IND_NAME, Name_SetText(name));
+
+    Drive_Play("click #1003\nkey Esc\nclick #1003\nanswer Merge\nanswer Cancel");
+    Main_MergeDuplicates({main});
+    Drive_Finish();
+    EXPECT_EQ(Shown(), "shown.vkw 7");
+    Main_UndoAppend({main});
+    EXPECT_EQ(Shown(), "shown.vkw 2");
+}
+
 TEST_F(FamilyFiles, ADamagedOneCanBeReplacedByItsBackupCopy) {
     MakeFile("smith.vkw", 5);
     std::filesystem::copy_file(folder + "smith.vkw", folder + "smith.fbk");
