@@ -16,6 +16,7 @@ struct MasterSource {
     std::u16string author, publication, call_number, location, quality;  // 256 each
     std::u16string comments;                                             // 2,000
     std::u16string medium;                                               // 50
+    auto operator<=>(const MasterSource&) const = default;
 };
 
 RecordNo Cite_NewSource(FamilyFile& file);  // without a title

@@ -1,11 +1,11 @@
 #include "exchange/merge/match/duplicates.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 #include <unordered_map>
 
 #include "exchange/merge/match/choose_pairs.h"
-#include "exchange/merge/match/differences.h"
 #include "exchange/merge/match/namesakes.h"
 #include "model/sources/sources.h"
 #include "platform/base/progress.h"
@@ -75,14 +75,14 @@ SourcePairs Dup_FindSources(const FamilyFile& file, std::span<const RecordNo> ol
         std::ranges::stable_partition(group,
                                       [&](RecordNo n) { return std::ranges::binary_search(old_sources, n); });
         std::vector<RecordNo> distinct;
+        std::map<MasterSource, RecordNo> known;
         for (const RecordNo source : group) {
-            const auto twin = std::ranges::find_if(distinct, [&](RecordNo other) {
-                return MergeSrc_ListDifferences(file, other, source).empty();
-            });
-            if (twin == distinct.end())
+            WaitBox_CheckAbort();
+            const auto [twin, is_new] = known.try_emplace(Cite_ReadSource(file, source), source);
+            if (is_new)
                 distinct.push_back(source);
             else
-                pairs.identical.push_back({*twin, source, {.certain = true}});
+                pairs.identical.push_back({twin->second, source, {.certain = true}});
         }
         if (distinct.size() < 2) continue;
         (distinct.size() == 2 ? pairs.differing : pairs.group_heads)
