@@ -1,6 +1,7 @@
 #include "tables/layout/cell_text.h"
 
 #include "platform/base/text/direction.h"
+#include "platform/base/text/line_ends.h"
 #include "platform/base/text/locale.h"
 #include "viewkit/drawing/font_cache.h"
 #include "viewkit/drawing/text_wrap.h"
@@ -21,6 +22,24 @@ int CellText::line_height(std::u16string_view text) const {
     if (text.empty()) return line_height_;
     DC32_SelectFont(context_.measuring, font_);
     return TextWrap_LineHeight(context_, text);
+}
+
+int CellText::WordWidth(std::u16string_view text) const {
+    DC32_SelectFont(context_.measuring, font_);
+    int widest = 0;
+    while (!text.empty()) {
+        const auto [line, end] = TextWrap_Paragraph(text);
+        std::vector<LineEnd> ends = Text_LineEnds(line, BreakRule().after, BreakRule().before);
+        ends.push_back({line.size(), line.size()});
+        std::size_t begin = 0;
+        for (const auto& [length, taken] : ends) {
+            const std::u16string_view word = line.substr(begin, length - begin);
+            widest = std::max(widest, static_cast<int>(G32_GetTextExtentPoint(context_.measuring, word).cx));
+            begin = taken;
+        }
+        text.remove_prefix(line.size() + end);
+    }
+    return widest;
 }
 
 const CellLines& CellText::Wrap(std::u16string_view text, int width, int most_lines, int hanging) {

@@ -29,6 +29,8 @@ class CellText {
     int line_height() const { return line_height_; }
     int line_height(std::u16string_view text) const;  // that each line of the text takes
 
+    // Of the widest part that no wrap divides, if there is room for it.
+    int WordWidth(std::u16string_view text) const;
     // Good until the next call. Lines that go on after a wrap are indented by `hanging`.
     const CellLines& Wrap(std::u16string_view text, int width, int most_lines = Unlimited, int hanging = 0);
 

@@ -1,7 +1,7 @@
 #include "tables/layout/column_layout.h"
 
+#include <algorithm>
 #include <map>
-#include <ranges>
 
 #include "tables/layout/cell_text.h"
 #include "viewkit/drawing/text_wrap.h"
@@ -20,11 +20,19 @@ class ColumnLayout::Measurer {
 
     CellText& In(Font font) { return texts_.try_emplace(font, context_, font).first->second; }
 
-    // Raises the row's height to the cell's, and answers the cell's width.
-    int Cell(std::size_t row, int column, int width) {
+    CellText& InFontOf(std::size_t row, int column) {
         TextItem look = layout_.columns_[column].look;
         layout_.rows_->Style(row, column, look);
-        CellText& in_font = In(look.font);
+        return In(look.font);
+    }
+
+    int WordWidth(std::size_t row, int column) {
+        return InFontOf(row, column).WordWidth(layout_.rows_->Cell(row, column));
+    }
+
+    // Raises the row's height to the cell's, and answers the cell's width.
+    int Cell(std::size_t row, int column, int width) {
+        CellText& in_font = InFontOf(row, column);
         const std::u16string text = layout_.TextOf(row, column, in_font);
         const CellLines& lines = in_font.Wrap(text, width, kMostLines);
         int& height = layout_.heights_[row];
@@ -103,13 +111,11 @@ void ColumnLayout::WidenForHeadings(Measurer& measurer, int page_width) {
         CellText& text = measurer.In(columns_[c].look.font);
         roomy[c].width = std::max(columns_[c].width, text.Wrap(columns_[c].heading, page_width).width);
         columns_[c].gap = std::min(columns_[c].gap, ViewInch / 4);
-        for (const auto word : std::views::split(columns_[c].heading, u' '))
-            columns_[c].width =
-                std::max(columns_[c].width,
-                         text.Wrap(std::u16string_view(word.begin(), word.end()), page_width).width);
+        columns_[c].width = std::max(columns_[c].width, text.WordWidth(columns_[c].heading));
     }
     const auto more_sheets = [&] { return std::max(Width() - 1, 0) / page_width; };
-    const int tight_sheets = more_sheets();
+    const bool may_wrap = std::ranges::any_of(columns_, &RptColumn::wraps);
+    const int tight_sheets = may_wrap ? 0 : more_sheets();
     columns_.swap(roomy);
     if (more_sheets() > tight_sheets) columns_.swap(roomy);
 }
@@ -119,11 +125,14 @@ void ColumnLayout::WrapWidestColumn(Measurer& measurer, int page_width) {
         columns_, {}, [](const RptColumn& column) { return column.wraps ? column.width : 0; });
     if (widest == columns_.end() || !widest->wraps || Width() <= page_width) return;
     for (RptColumn& column : columns_) column.gap = std::min(column.gap, ViewInch / 4);
-    const int room = page_width - (Width() - widest->width);
-    if (room < ViewInch) return;
+    const int room = page_width - (Width() - widest->width),
+              column = static_cast<int>(widest - columns_.begin());
+    int least = ViewInch;
+    for (std::size_t row = 0; row < heights_.size() && least <= room; ++row)
+        least = std::max(least, measurer.WordWidth(row, column));
+    if (least > room) return;
     widest->width = std::min(widest->width, room);
-    for (std::size_t row = 0; row < heights_.size(); ++row)
-        measurer.Cell(row, static_cast<int>(widest - columns_.begin()), widest->width);
+    for (std::size_t row = 0; row < heights_.size(); ++row) measurer.Cell(row, column, widest->width);
 }
 
 void ColumnLayout::DrawHeadings(const RenderContext& context, int top) const {

@@ -142,12 +142,19 @@ TEST_F(LayoutTest, TheWidestColumnWrapsRatherThanTakeAnotherSheet) {
         Table& table = Show(cells);
         EXPECT_EQ(table.found, RptTooWide);
         table.wraps = true;
-        View_Rebuild(table);
-        EXPECT_EQ(table.found, 0);
-        EXPECT_EQ(table.pages_across, 1);
-        const RowLayout& rows = *table.layout.row_layout();
-        EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
+        for (const int heading : {1, 18}) {  // that wraps, too, rather than take the room
+            table.heading = Words(heading);
+            View_Rebuild(table);
+            EXPECT_EQ(table.found, 0);
+            EXPECT_EQ(table.pages_across, 1);
+            const RowLayout& rows = *table.layout.row_layout();
+            EXPECT_EQ(rows.RowSize(0).cy, 2 * rows.RowSize(1).cy);
+        }
     }
+    Table& table = Show({{u"Anna", std::u16string(150, u'x')}});
+    table.wraps = true;
+    View_Rebuild(table);
+    EXPECT_EQ(table.pages_across, 2) << "no word is torn";
 }
 
 TEST_F(LayoutTest, WhatBelongsToALineStandsBesideItHoweverTheLinesBeforeWrap) {
