@@ -9,6 +9,7 @@
 #include "platform/base/progress.h"
 #include "platform/base/text/locale.h"
 #include "texts/reports.h"
+#include "texts/shared.h"
 
 namespace {
 

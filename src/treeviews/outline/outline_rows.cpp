@@ -31,10 +31,10 @@ class Collector {
 
     bool IsFull() const { return rows_.size() > options_.most_rows; }
 
+    bool IsShown(RecordNo person) const { return options_.line.siblings || options_.line.Has(person); }
+
     bool Add(const OutlineRow& row) {
-        const DirectLine& line = options_.line;
-        if (line.on && (row.kind == OutlineRow::Repeated || !(line.siblings || line.Has(row.individual))))
-            return false;
+        if (!IsShown(row.individual)) return false;
         const auto [seen, first] = people_.try_emplace(row.individual);
         if (!first && !seen->second.number && (row.kind != OutlineRow::Repeated || options_.mark_spouses))
             seen->second.number = ++duplicates_;
@@ -62,21 +62,27 @@ class Collector {
         if (above_.Has(person)) return;
         above_.Set(person, true);
         int ordinal = 1;
-        bool first_spouse = true;
+        bool has_spouse = false;
         for (const RecordNo marriage : Rec_GetMarriages(file_, person)) {
-            if (const RecordNo spouse = options_.spouses ? Rec_GetSpouse(file_, person, marriage) : 0) {
+            const RecordNo spouse = Rec_GetSpouse(file_, person, marriage);
+            if (spouse && options_.spouses) {
                 const int kind = Mrg_GetKind(file_, marriage);
                 const int counted = kind == Friends || kind == Partners ? 0 : ordinal++;
-                if (!std::exchange(first_spouse, false))
+                if (has_spouse && !options_.line.on)
                     Add({OutlineRow::Repeated, person, marriage, depth, counted});
-                Add({OutlineRow::Spouse, spouse, marriage, depth, counted});
+                has_spouse |= Add({OutlineRow::Spouse, spouse, marriage, depth, counted});
             }
             if (depth >= options_.generations) continue;
-            const bool repeat = options_.duplicates || !Rec_GetSpouse(file_, person, marriage);
-            for (const RecordNo child : Rec_GetChildren(file_, marriage))
-                if (Outline_ChildListed(marriage, child, person) &&
-                    (repeat || listed_.insert(Key(marriage, child)).second))
-                    Descend(child, depth + 1);
+            const bool repeat = options_.duplicates || !spouse;
+            bool may_mislead = has_spouse && !spouse;  // they would seem to be the children of the one above
+            for (const RecordNo child : Rec_GetChildren(file_, marriage)) {
+                if (!Outline_ChildListed(marriage, child, person) ||
+                    !(repeat || listed_.insert(Key(marriage, child)).second))
+                    continue;
+                if (IsShown(child) && std::exchange(may_mislead, false))
+                    Add({OutlineRow::Repeated, person, marriage, depth});
+                Descend(child, depth + 1);
+            }
         }
         above_.Set(person, false);
     }

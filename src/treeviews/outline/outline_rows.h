@@ -7,7 +7,8 @@
 #include "Tree/family/direct_line.h"
 
 struct OutlineRow {
-    enum Kind { Descendant, Spouse, Repeated };  // Repeated names a descendant again, before a further spouse
+    // Repeated names a descendant again, before a further spouse or the children of an unknown one.
+    enum Kind { Descendant, Spouse, Repeated };
 
     Kind kind = Descendant;
     RecordNo individual = 0;

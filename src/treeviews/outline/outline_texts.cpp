@@ -12,6 +12,7 @@
 #include "platform/base/text/direction.h"
 #include "storage/styles/style.h"
 #include "texts/labels.h"
+#include "texts/shared.h"
 #include "texts/treeviews.h"
 
 namespace {
@@ -72,7 +73,7 @@ std::u16string OutlineTexts::Outline_FieldText(const OutlineRow& row, int line) 
     return all;
 }
 
-// "*2nd Wife of John Smith:"
+// "*2nd Wife of John Smith:", "*Child of John Smith:"
 std::u16string OutlineTexts::RepeatedText(const OutlineRow& row) const {
     const std::vector<BoxFormat>& lines = Box_Look(view_).lines;
     const auto name_line = std::find_if(lines.begin() + 1, lines.end(),
@@ -80,6 +81,11 @@ std::u16string OutlineTexts::RepeatedText(const OutlineRow& row) const {
     const std::u16string name = name_line == lines.end()
                                     ? Rec_IndName(file_, row.individual, NameFull)
                                     : Outline_FieldText(row, static_cast<int>(name_line - lines.begin()));
+    if (!Rec_GetSpouse(file_, row.individual, row.marriage)) {
+        const bool only = Rec_GetChildCount(file_, row.marriage) == 1;
+        return String_Load(Text::RepeatedMark) +
+               Text_Format(String_Load(only ? Text::OneChild : Text::ChildrenOf), {Text_AsPiece(name)});
+    }
     const FIELDCODE spouse = Rec_GetHusband(file_, row.marriage) == row.individual ? MRG_WIFE : MRG_HUSBAND;
     std::u16string role = KinText_Ordinal(row.ordinal);
     Append(role, ToUtf16(Label(Name::Blank)),

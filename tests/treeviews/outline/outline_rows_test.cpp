@@ -34,6 +34,23 @@ TEST_F(OutlineRowsTest, EachFurtherSpouseFollowsARepeatedRow) {
     EXPECT_EQ(Rows(1, direct), "1 +5 6");
 }
 
+// Else they would stand below a spouse who isn't their parent.
+TEST_F(OutlineRowsTest, ChildrenOfAnUnknownPartnerFollowARepeatedRow) {
+    People(7);
+    Family(1, 0, {2});
+    Family(1, 3, {4});
+    Family(1, 0, {5, 6});
+    Family(1, 0);
+    EXPECT_EQ(Rows(1, {.generations = 2}), "1 2 +3 4 *1 5 6");
+    EXPECT_EQ(Rows(1, {.generations = 2, .spouses = false}), "1 2 4 5 6");
+
+    OutlineOptions direct{.generations = 9, .line = {.on = true, .siblings = true, .end = 4}};
+    for (const RecordNo person : {1, 3, 4}) direct.line.people.Set(person, true);
+    EXPECT_EQ(Rows(1, direct), "1 2 +3 4 *1 5 6");
+    direct.line.siblings = false;
+    EXPECT_EQ(Rows(1, direct), "1 +3 4");
+}
+
 TEST_F(OutlineRowsTest, TheChildrenOfCousinsComeOnceUnlessAskedFor) {
     const RecordNo root = MarriedCousins().grandfather;
     EXPECT_EQ(Rows(root, {.generations = 9}), "6 +7 4 2=2 +3=1 1=3 5 3=1 +2=2 1=3");

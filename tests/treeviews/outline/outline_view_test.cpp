@@ -65,6 +65,7 @@ TEST_F(OutlineViewTest, EachSettingIsSeenOnPaper) {
     Family(otto, first, {son});
     Family(otto, second, {daughter});
     Family(son, daughter, {grandson});  // who is there twice
+    Family(son, 0, {named(u"Finn Berg", 1862)});
 
     Settings three_lines{{Opt::RowsPerPerson, 3}, {Opt::OnePageWide, 1}};
     for (int line = 3; line <= 20; ++line) three_lines.emplace_back(Opt::Field | line, IND_NAME);
