@@ -55,18 +55,20 @@ bool IsSame(std::u16string_view one, std::u16string_view other) {
     return Locale_StringCompare(one, other, IgnoreCaseAndAccents) == 0;
 }
 
-// "Hansen", "Hansdatter", and "Olsen" of Ole
+// "Hansen", "Hansdatter", and "Olsen" of Ole; but "Janusz" isn't Jan's.
 bool IsMadeOf(std::u16string_view given, std::u16string_view surname) {
     constexpr std::u16string_view endings[] = {u"sen",    u"son",     u"datter", u"dotter",
                                                u"dóttir", u"dochter", u"sz",     u"szoon"};
     if (given.size() < 3) return false;
     const std::u16string_view stem =
         given.substr(0, given.size() - (given.ends_with(u's') || given.ends_with(u'e')));
-    return IsSame(surname.substr(0, stem.size()), stem) &&
-           std::ranges::any_of(endings, [&](std::u16string_view ending) {
-               return surname.size() >= stem.size() + ending.size() &&
-                      IsSame(surname.substr(surname.size() - ending.size()), ending);
-           });
+    if (!IsSame(surname.substr(0, stem.size()), stem)) return false;
+    const std::u16string_view behind = surname.substr(std::min(stem.size(), surname.size()));
+    return std::ranges::any_of(endings, [&](std::u16string_view ending) {
+        const std::size_t between = behind.size() - std::min(ending.size(), behind.size());
+        return IsSame(behind.substr(between), ending) &&
+               behind.substr(0, between).find_first_not_of(u"esES") == behind.npos;
+    });
 }
 
 // Behind the first word.

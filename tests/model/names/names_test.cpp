@@ -222,7 +222,7 @@ TEST(Names, WordsThatAreNoGivenNames) {
 TEST(Names, WhatAChildMayBeCalled) {
     const struct {
         const char16_t *father, *mother, *yes, *no;
-    } cases[] = {{u"Jan Kowalski", u"Ida Howard", u"Kowalska", u"Howard"},
+    } cases[] = {{u"Jan Kowalski", u"Ida Howard", u"Kowalska", u"Janusz"},
                  {u"Hans Berg", u"Ane Holm", u"Hansdatter", u"Jensen"},
                  {u"Ole Hansen", u"Ane Holm", u"Olsen", u"Holm"},
                  {u"Juan Cano Pérez", u"Ana Medina Gil", u"Cano Medina", u"Medina"},
