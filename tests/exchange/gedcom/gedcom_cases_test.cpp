@@ -636,7 +636,7 @@ Line 7: ASSO: This reference names no record: Uncle Ben
 )"},
     {"Events that only another program knows", R"(0 @I1@ INDI
 1 NAME John /Welles/
-2 DISPLAY Welles, John
+2 DISPLAY WELLES John
 2 DISPLAY Old Jack
 1 _FUN Grace Church
 2 CONT and the hall
@@ -1183,6 +1183,7 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 0 @I2@ INDI
 1 FAMC @F1@
 2 PEDI adopted
+2 NOTE Father left out of trees: 3
 1 FAMC @F2@
 1 NOTE Mother left out of trees
 1 NOTE Father left out of trees: 2
@@ -1223,6 +1224,7 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 CONC Tall
 0 @I02@ INDI
 1 FAMC @F1@
+2 NOTE Father left out of trees
 2 NOTE Mother left out of trees
 1 FAMC @F2@
 2 PEDI birth
@@ -1254,7 +1256,7 @@ Line 18: DATE: This date is not understood; it went into the notes: NOT MARRIED
 1 CONC Quality: good
 )",
      {},
-     R"(Line 37: TYPE: A type that only repeats the event's name isn't kept, such as
+     R"(Line 38: TYPE: A type that only repeats the event's name isn't kept, such as
          this one: Y
 )"},
     {"Places and words, whatever they look like", R"(0 @I1@ INDI
@@ -1457,6 +1459,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
                                                          {"ANSI",
                                                           "M\xFCller\n1 NOTE \x97\x97\x97\x97\x97\n1 "
                                                           "NOTE \xA3\x32\x34\x35, 1\xBA, M\xAA"},
+                                                         {"ANSI", "\xDDsmail /Ta\xFE\xE7\xFD/"},
                                                          {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
@@ -1470,7 +1473,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Łódź Győr Иван Müller Śżuk Śżuk Иван René ");
+    EXPECT_EQ(names, "Łódź Győr Иван Müller İsmail Śżuk Śżuk Иван René ");
 
     const std::string log =
         ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F /Wa\xB3\xEAsa/\n0 TRLR\n");

@@ -146,6 +146,11 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
            GedCharset::Ansel, false},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE hy\xADphen\n", GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE No\xEBl B\xF6hm\n", GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Dani\xEBl\n", GedCharset::Ansi, true},
+          // Müller, Szűcs, Dvořák: no language has all their letters.
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xE8uller Sz\xEEucs Dvo\xE9r\xE2"
+           "ak\n",
+           GedCharset::Ansel, false},
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Espa\xF1"
            "a, Espa\xF1"
            "a, Garc\xED"

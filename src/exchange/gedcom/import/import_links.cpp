@@ -102,13 +102,14 @@ bool GedImport::TellsOfLink(RecordNo person, const std::u16string& note, FamilyL
           {Ged_LeftOutWords(true), parent_lines_, &FamilyLine::leaves_father_out},
           {Ged_LeftOutWords(false), parent_lines_, &FamilyLine::leaves_mother_out}}) {
         if (!note.starts_with(words)) continue;
-        if (below && note == words) return below->*what = true;
+        // Below its link the number says nothing: other programs sort the links.
+        if (below && note.find_first_not_of(u": 0123456789", words.size()) == note.npos)
+            return below->*what = true;
         auto link = links.end();  // the person's are the last
         while (link != links.begin() && std::prev(link)->person == person) --link;
         std::size_t number = 1;
         for (; link != links.end(); ++link)
             if (link->orders && note == Ged_LinkWords(words, number++)) return (*link).*what = true;
-        if (below && note == Ged_LinkWords(words, number)) return below->*what = true;
     }
     return false;
 }

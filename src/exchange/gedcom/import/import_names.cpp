@@ -179,7 +179,7 @@ bool GedImport::MoveTitle(RecordNo individual, WrittenName& name, const std::u16
 // The name should hold its parts; some programs leave the rarer ones to these lines.
 void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag) {
     const RecordRef record = IndRef(individual);
-    const std::u16string part = reader_.Text(line_.value);
+    std::u16string part = reader_.Text(line_.value);
     // "Garner, Zieliński" are two surnames of one name.
     const auto is_known = [&] { return Ged_BeyondWords(part, PlainName(name.written)).empty(); };
     switch (tag) {
@@ -210,6 +210,7 @@ void GedImport::ReadNameLine(RecordNo individual, WrittenName& name, GedTag tag)
         case GedPLAC: return is_known() ? void() : KeepInNote(record, PlainName(name.written));
         default:
             if (IsOtherScript(line_)) return name.others.push_back(ReadName(individual, IND_NAME));
+            if (line_.tag == "DISPLAY") std::ranges::replace(part, u' ', u',');  // "WELLES John"
             if (line_.tag == "DISPLAY" && is_known()) return LeaveOut(GedWarnProgramsOwn);
             if (line_.tag != "_AKA")
                 return HoldsForeignWords()

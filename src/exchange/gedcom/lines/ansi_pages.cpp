@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <unordered_set>
 
 #include "exchange/gedcom/lines/charset.h"
@@ -19,24 +20,26 @@ struct Alphabet {
     std::string_view page;
     std::string_view languages;  // two letters each
     std::u16string_view letters;
-    // They stand in words, too, and begin none. Those of Latin letters tie two: "i͡a".
-    std::u16string_view marks = u"\uFE20\uFE21";
+    // They stand in words, too, and begin none. Those of Latin letters are for Russian names: "I͡Akovʹ".
+    std::u16string_view marks = u"\uFE20\uFE21ʹ";
 };
 constexpr Alphabet alphabets[] = {
     {GedWesternPage, "de fr nl da nb no sv it es ca", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},
     {GedWesternPage, "pt", u"áàâãçéèêíñóòôõúü"},
     {GedWesternPage, "is fo", u"áäæåðéíóöøúüýþ"},
     {GedWesternPage, "fi", u"äåéöõüšž"},
+    {GedWesternPage, "cy", u"âêîôûŵŷ"},
     {"windows-1250", "pl", u"ąćęłńóśźżäöüß"},
     {"windows-1250", "cs", u"áčďéěíňóřšťúůýžäöüß"},
     {"windows-1250", "sk", u"áäčďéíĺľňóôŕšťúýžöüß"},
     {"windows-1250", "hu", u"áéíóöőúüűä"},
-    {"windows-1250", "ro", u"ăâîşţäöüß"},
+    {"windows-1250", "ro", u"ăâîşţșțäöüß"},
     {"windows-1250", "sl hr bs sq", u"ćčđšžäöüß"},
-    {"windows-1254", "tr az", u"âçğıîöşüäß"},
-    {"windows-1257", "lv", u"āčēģīķļņšūžäöüß"},
+    {"windows-1254", "tr az", u"âçğıîöşüäßi"},  // i is the small İ
+    {"windows-1257", "lv", u"āčēģīķļņōšūžäöüß"},
     {"windows-1257", "lt", u"ąčęėįšųūžäöüß"},
     {"windows-1257", "et", u"äõöšüž"},
+    {"windows-1258", "vi", u"àáảãạăằắẳẵặâầấẩẫậđèéẻẽẹêềếểễệìíỉĩịòóỏõọôồốổỗộơờớởỡợùúủũụưừứửữựỳýỷỹỵ"},
     {"windows-1255", "he yi", u"אבגדהוזחטיךכלםמןנסעףפץצקרשת",
      u"\u05B0\u05B1\u05B2\u05B3\u05B4\u05B5\u05B6\u05B7\u05B8\u05B9\u05BB\u05BC\u05BD\u05BF\u05C1\u05C2\u05F3"
      u"\u05F4\u200E\u200F"},
@@ -96,20 +99,27 @@ bool IsOf(const Alphabet& alphabet, std::u16string_view word) {
            });
 }
 
-// As ANSEL, signs of Windows become one of these behind a small letter, where no word has a capital.
-bool HasOddCapital(std::u16string_view word) {
+// As ANSEL, signs of Windows become what no word has: one half of a tie, or one of these behind a small
+// letter.
+bool IsMisread(std::u16string_view word) {
     constexpr std::u16string_view capitals = u"ŁØĐÞÆŒƠƯ";
+    if (std::ranges::count(word, u'\uFE20') != std::ranges::count(word, u'\uFE21')) return true;
     for (std::size_t i = 1; i < word.size(); ++i)
         if (word[i - 1] >= u'a' && word[i - 1] <= u'z' && capitals.find(word[i]) != capitals.npos)
             return true;
     return false;
 }
 
-int CountWords(const Alphabet& alphabet, std::u16string_view words) {
+// Those that have only letters of one language, less those that are misread.
+int CountWords(std::span<const Alphabet> languages, std::u16string_view words) {
     int count = 0;
     for (std::size_t at = 0, end; (end = words.find(u' ', at)) != words.npos; at = end + 1) {
         const std::u16string_view word = words.substr(at, end - at);
-        if (!std::ranges::all_of(word, IsPlain)) count += IsOf(alphabet, word) - HasOddCapital(word);
+        if (std::ranges::all_of(word, IsPlain)) continue;
+        if (IsMisread(word))
+            --count;
+        else if (std::ranges::any_of(languages, [&](const Alphabet& a) { return IsOf(a, word); }))
+            ++count;
     }
     return count;
 }
@@ -127,17 +137,16 @@ std::string Ged_PageOfLanguage(std::u16string_view language) {
 std::string Ged_LikelyPage(std::string_view bytes, bool may_be_ansel) {
     std::string_view likely;
     int most = std::numeric_limits<int>::min();
-    const auto hear = [&](const Alphabet& alphabet, std::string_view page, const std::u16string& words) {
-        const int count = CountWords(alphabet, words);
+    const auto hear = [&](std::span<const Alphabet> languages, std::string_view page,
+                          std::u16string_view words) {
+        const int count = CountWords(languages, words);
         if (count > most) likely = page;
         most = std::max(most, count);
     };
-    if (may_be_ansel) {
-        const std::u16string words = Ged_Decode(GedCharset::Ansel, WordsOf(bytes, true));
-        for (const Alphabet& alphabet : alphabets) hear(alphabet, GedAnsel, words);
-    }
+    // It has the letters of many languages at once: an American file may hold them all.
+    if (may_be_ansel) hear(alphabets, GedAnsel, Ged_Decode(GedCharset::Ansel, WordsOf(bytes, true)));
     const std::string words = WordsOf(bytes, false);
     for (const Alphabet& alphabet : alphabets)
-        hear(alphabet, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
+        hear({&alphabet, 1}, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
     return std::string(likely);
 }
