@@ -48,8 +48,10 @@ void HastyKeys_OnTaken(const Message& key, Qt::KeyboardModifiers held) {
     const bool in_text = Window_SendMessage(key.window, WM_GETDLGCODE) & DLGC_HASSETSEL;
     const WindowRecord* dialog = Dialog_Of(key.window);
     const bool presses_ok = key.wParam == VK_RETURN && dialog && !dialog->isChild();
-    const bool is_command = held & (Qt::ControlModifier | Qt::AltModifier) ||
-                            (key.wParam >= VK_F1 && key.wParam <= VK_F12) || presses_ok;
+    // Alt alone leads to the menus, and Esc may ask whether to leave.
+    const bool is_command = held & (Qt::ControlModifier | Qt::AltModifier) || key.wParam == VK_MENU ||
+                            key.wParam == VK_ESCAPE || (key.wParam >= VK_F1 && key.wParam <= VK_F12) ||
+                            presses_ok;
     typing = in_text && !is_command;
 }
 
@@ -67,7 +69,7 @@ bool HastyKeys_Swallow(const QKeyEvent& event) {
     const bool is_hasty = is_unseen || now - last < Reaction || is_for_a_text;
     if (event.type() != QEvent::KeyPress) return is_hasty;
     const bool is_shift = event.key() >= Qt::Key_Shift && event.key() <= Qt::Key_ScrollLock;
-    if (!is_shift) in_word = is_for_a_text;
+    if (!is_shift && event.key() != Qt::Key_Backspace) in_word = is_for_a_text;
     if (!is_hasty) return false;
     if (!is_unseen) last = now;
     MessageBeep();

@@ -283,7 +283,10 @@ TEST_F(Dialogs, WhatWasTypedBeforeADialogWasSeenLeavesItAlone) {
 
 TEST_F(Dialogs, AKeyAnswersNoQuestionThatNobodyCanHaveSeen) {
     const Window edit = Window_CreateEx(0, "EDIT", u"", WS_CHILD | WS_VISIBLE, 0, 0, 100, 20, owner, 101);
-    HastyKeys_OnTaken({.window = edit, .message = WM_KEYDOWN, .wParam = 'A'}, {});
+    const auto press = [&](WParam key) {
+        HastyKeys_OnTaken({.window = edit, .message = WM_KEYDOWN, .wParam = key}, {});
+    };
+    press('A');
     const auto answers = [](int key, const char* text, Qt::KeyboardModifiers held = {}) {
         return !HastyKeys_Swallow(QKeyEvent(QEvent::KeyPress, key, held, text));
     };
@@ -299,11 +302,18 @@ TEST_F(Dialogs, AKeyAnswersNoQuestionThatNobodyCanHaveSeen) {
         EXPECT_FALSE(answers(Qt::Key_Return, "\r")) << "right behind it";
         EXPECT_FALSE(answers(Qt::Key_W, "w"));
         wait();
+        EXPECT_TRUE(answers(Qt::Key_Backspace, "\b")) << "no button takes it";
         EXPECT_FALSE(answers(Qt::Key_Space, " "));
         EXPECT_FALSE(answers(Qt::Key_Y, "Y", Qt::ShiftModifier));
         wait();
         EXPECT_TRUE(answers(Qt::Key_Y, "y", Qt::AltModifier));
         EXPECT_TRUE(answers(Qt::Key_Return, "\r"));
+    }
+    for (const WParam command : {VK_MENU, VK_ESCAPE}) {
+        press('A');
+        press(command);
+        const HastyKeys question;
+        EXPECT_TRUE(answers(Qt::Key_Y, "y")) << "asked for by key " << command;
     }
     HastyKeys_OnMouse();
 }
