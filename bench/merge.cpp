@@ -4,10 +4,13 @@
 #include <numeric>
 
 #include "exchange/merge/append.h"
+#include "exchange/merge/match/duplicates.h"
 #include "exchange/merge/report/report_rows.h"
 #include "lifelike_people.h"
 #include "many_people.h"
 #include "model/kin/family_ops.h"
+#include "model/sources/sources.h"
+#include "platform/base/resources/texts.h"
 #include "storage/records/ind_record.h"
 
 namespace {
@@ -92,6 +95,16 @@ BENCHMARK(FindDuplicatesInLifelikeFamily)
     ->Arg(118000)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(1);
+
+// "Birth certificate", each with another number.
+void FindEqualSources(benchmark::State& state) {
+    People people(1);
+    for (int i = 0; i < 7200; ++i)
+        Cite_WriteSource(*people.file, Cite_NewSource(*people.file),
+                         {.title = u"Birth certificate", .call_number = ToUtf16(std::to_string(i))});
+    for (auto _ : state) benchmark::DoNotOptimize(Dup_FindSources(*people.file));
+}
+BENCHMARK(FindEqualSources)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 

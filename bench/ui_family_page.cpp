@@ -121,6 +121,26 @@ void StoreField(benchmark::State& state) {
 }
 BENCHMARK(StoreField)->Unit(benchmark::kMillisecond);
 
+// A new child's name, with the surname that comes along.
+void TypeChildsName(benchmark::State& state) {
+    const Page& page = ThePage();
+    const Window field = Dialog_Item(page.view.window, InRow(ChildName, kChildren));
+    const std::u16string name = u"William Howard";
+    Focus_Set(field);
+    for (auto _ : state) {
+        for (const char16_t letter : name) Window_SendMessage(field, WM_CHAR, letter, 1);
+        if (!Window_GetText(field).starts_with(name + u" Stavang")) state.SkipWithError("no surname came");
+        state.PauseTiming();
+        FamPage_PutText(*FamPage_Of(page.view.window), InRow(ChildName, kChildren), u"");
+        FamPage_EnterField(*FamPage_Of(page.view.window), InRow(ChildName, kChildren));
+        state.ResumeTiming();
+    }
+    state.counters["letter_ms"] =
+        benchmark::Counter(static_cast<double>(state.iterations() * name.size()) / 1000,
+                           benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(TypeChildsName)->Unit(benchmark::kMillisecond);
+
 // Until it is on the screen.
 void ShowMoreAbout(benchmark::State& state) {
     const int kind = static_cast<int>(state.range(0));
