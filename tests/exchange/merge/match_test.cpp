@@ -248,6 +248,26 @@ TEST_F(MatchTest, WhatRelativesSayDecidesWhoIsOne) {
     }
 }
 
+// Hans married Maria Wilk, and Maria Lis, with whom he had Nils. The other file has Nils, Hans and Maria.
+TEST_F(MatchTest, OfTwoWivesTheMotherOfTheSameChildIsAskedAbout) {
+    const auto add = [&](const char16_t* mother) {
+        const RecordNo son = Person(*file, u"Nils Berg", u"7 Jul 1830"),
+                       father = Person(*file, u"Hans Berg", u"3 Mar 1800"),
+                       wife = Person(*file, mother, u"", SexFemale);
+        Family(*file, father, wife, {son});
+        return std::array{son, father, wife};
+    };
+    const RecordNo second = Person(*file, u"Maria Wilk", u"", SexFemale);
+    const auto own = add(u"Maria Lis"), others = add(u"Maria");
+    Family(*file, own[1], second);
+    Matcher matcher(*file, others[0]);
+    const PeoplePairs pairs = Dup_FindPeople(*file, matcher, others[0]);
+    const auto asked = std::ranges::find(pairs.candidates, others[2], &PairEntry::second);
+    ASSERT_NE(asked, pairs.candidates.end());
+    EXPECT_EQ(asked->first, own[2]);
+    Cache_Rollback(*file);
+}
+
 TEST_F(MatchTest, SourcesPairByTitle) {
     for (const auto& [title, author] : {std::pair(u"A", u""),
                                         {u"A", u""},

@@ -91,14 +91,15 @@ class PairChoice {
     }
 
     // Those who hold the same place beside people who are surely the same, or would be but for their
-    // relatives. Takes them out of `others`.
+    // relatives: each is worth a point, so of two wives the mother of the same child comes first. Takes them
+    // out of `others`.
     PairList FindRelatives(PairList& others) {
         std::map<std::pair<RecordNo, RecordNo>, PairEntry> relatives;
         const auto add_relatives_of = [&](const PairEntry& known) {
             for (const PairEntry& pair : matcher_.FindInSamePlace(known.first, known.second))
                 if (IsFree(pair) && !ancestry_.AreCouple(pair.first, pair.second) &&
                     !ancestry_.IsEitherAncestor(pair.first, pair.second))
-                    relatives.try_emplace({pair.first, pair.second}, pair);
+                    ++relatives.try_emplace({pair.first, pair.second}, pair).first->second.score.points;
         };
         std::ranges::for_each(pairs_.sure, add_relatives_of);
         for (const PairEntry& pair : others)
