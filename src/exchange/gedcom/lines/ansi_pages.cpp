@@ -17,7 +17,7 @@ namespace {
 // What one family's file is likely to hold together: the letters of a language, and of its neighbors where
 // other pages have them in the same places.
 struct Alphabet {
-    std::string_view page;
+    std::string_view page;       // empty: such families write UTF-8 or ANSEL
     std::string_view languages;  // two letters each
     std::u16string_view letters;
     // They stand in words, too, and begin none. Those of Latin letters are for Russian names: "I͡Akovʹ".
@@ -39,7 +39,7 @@ constexpr Alphabet alphabets[] = {
     {"windows-1257", "lv", u"āčēģīķļņōšūžäöüß"},
     {"windows-1257", "lt", u"ąčęėįšųūžäöüß"},
     {"windows-1257", "et", u"äõöšüž"},
-    {"windows-1258", "vi", u"àáảãạăằắẳẵặâầấẩẫậđèéẻẽẹêềếểễệìíỉĩịòóỏõọôồốổỗộơờớởỡợùúủũụưừứửữựỳýỷỹỵ"},
+    {"", "", u"àáảãạăằắẳẵặâầấẩẫậđèéẻẽẹêềếểễệìíỉĩịòóỏõọôồốổỗộơờớởỡợùúủũụưừứửữựỳýỷỹỵ"},
     {"windows-1255", "he yi", u"אבגדהוזחטיךכלםמןנסעףפץצקרשת",
      u"\u05B0\u05B1\u05B2\u05B3\u05B4\u05B5\u05B6\u05B7\u05B8\u05B9\u05BB\u05BC\u05BD\u05BF\u05C1\u05C2\u05F3"
      u"\u05F4\u200E\u200F"},
@@ -147,6 +147,7 @@ std::string Ged_LikelyPage(std::string_view bytes, bool may_be_ansel) {
     if (may_be_ansel) hear(alphabets, GedAnsel, Ged_Decode(GedCharset::Ansel, WordsOf(bytes, true)));
     const std::string words = WordsOf(bytes, false);
     for (const Alphabet& alphabet : alphabets)
-        hear({&alphabet, 1}, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
+        if (!alphabet.page.empty())
+            hear({&alphabet, 1}, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
     return std::string(likely);
 }
