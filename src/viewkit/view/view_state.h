@@ -118,7 +118,7 @@ struct ViewState {
     Size chart;                    // as laid out; kept with moved boxes to notice when the chart changed
     Size content;
     Point origin;                             // of the content's corner
-    int item_count = 0;                       // people, for the status bar
+    int item_count = 0;                       // generations, for the status bar
     bool boxes_moved = false;                 // the user moved boxes or placed pictures
     int selected_picture = -1;                // placed picture
     bool family_rooted = false;               // about the current marriage, not the current individual
