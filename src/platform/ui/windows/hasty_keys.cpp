@@ -20,13 +20,18 @@ bool unasked = false;    // the modal window came up while somebody typed
 bool in_word = false;    // the last key was one that belongs to a text and not here
 Clock::time_point last;  // when the window was painted, or the last hasty key
 
-// Whoever writes where no text has the focus still looks at his papers. A blank alone presses a button, but
+// Texts do, and lists, where they choose a row. Only Qt knows the texts in its own dialogs.
+bool FocusTakesLetters() {
+    return QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool() ||
+           Window_SendMessage(Focus_Get(), WM_GETDLGCODE) & DLGC_WANTCHARS;
+}
+
+// Whoever writes where nothing takes letters still looks at his papers. A blank alone presses a button, but
 // the one in "New York" belongs to the name.
 bool IsForAText(const QKeyEvent& event) {
     const QString text = event.text();
     return !text.isEmpty() && text[0].isPrint() && (text[0] != u' ' || in_word) &&
-           !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
-           !QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool();
+           !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) && !FocusTakesLetters();
 }
 
 }  // namespace

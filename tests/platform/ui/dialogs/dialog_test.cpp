@@ -308,6 +308,8 @@ TEST_F(Dialogs, AKeyAnswersNoQuestionThatNobodyCanHaveSeen) {
         wait();
         EXPECT_TRUE(answers(Qt::Key_Y, "y", Qt::AltModifier));
         EXPECT_TRUE(answers(Qt::Key_Return, "\r"));
+        Focus_Set(Window_CreateEx(0, "LISTBOX", u"", WS_CHILD | WS_VISIBLE, 0, 30, 100, 40, owner, 102));
+        EXPECT_TRUE(answers(Qt::Key_M, "m")) << "it only chooses a row";
     }
     for (const WParam command : {VK_MENU, VK_ESCAPE}) {
         press('A');
