@@ -51,23 +51,29 @@ constexpr std::pair<std::u16string_view, std::u16string_view> Endings[] = {
     {u"ίδης", u"ίδου"},
 };
 
+// How a father's name ends, and what becomes of that before "son": Ole has Olsen, Árni has Árnason.
+constexpr std::pair<std::u16string_view, std::u16string_view> Genitives[] = {
+    {u"", u""},     {u"s", u""},  {u"e", u""},    {u"of", u""}, {u"ov", u""},
+    {u"uf", u""},   {u"af", u""}, {u"av", u""},   {u"as", u""}, {u"nnes", u"n"},
+    {u"rik", u"r"}, {u"ur", u""}, {u"ur", u"ar"}, {u"i", u"a"}, {u"inn", u"in"},
+};
+
 bool IsSame(std::u16string_view one, std::u16string_view other) {
     return Locale_StringCompare(one, other, IgnoreCaseAndAccents) == 0;
 }
 
-// "Hansen", "Hansdatter", and "Olsen" of Ole; but "Janusz" isn't Jan's.
+// "Hansen" and "Hansdatter" of Hans; but "Janusz" isn't Jan's.
 bool IsMadeOf(std::u16string_view given, std::u16string_view surname) {
-    constexpr std::u16string_view endings[] = {u"sen",    u"son",     u"datter", u"dotter",
-                                               u"dóttir", u"dochter", u"sz",     u"szoon"};
+    constexpr std::u16string_view endings[] = {u"sen",      u"ssen",    u"son",    u"sson",
+                                               u"sdatter",  u"sdotter", u"dóttir", u"sdóttir",
+                                               u"sdochter", u"sz",      u"szoon",  u"sdr"};
     if (given.size() < 3) return false;
-    const std::u16string_view stem =
-        given.substr(0, given.size() - (given.ends_with(u's') || given.ends_with(u'e')));
-    if (!IsSame(surname.substr(0, stem.size()), stem)) return false;
-    const std::u16string_view behind = surname.substr(std::min(stem.size(), surname.size()));
-    return std::ranges::any_of(endings, [&](std::u16string_view ending) {
-        const std::size_t between = behind.size() - std::min(ending.size(), behind.size());
-        return IsSame(behind.substr(between), ending) &&
-               behind.substr(0, between).find_first_not_of(u"esES") == behind.npos;
+    return std::ranges::any_of(Genitives, [&](const auto& genitive) {
+        if (!given.ends_with(genitive.first)) return false;
+        const std::u16string_view stem = given.substr(0, given.size() - genitive.first.size());
+        return std::ranges::any_of(endings, [&](std::u16string_view ending) {
+            return IsSame(std::u16string(stem).append(genitive.second).append(ending), surname);
+        });
     });
 }
 

@@ -225,6 +225,10 @@ TEST(Names, WhatAChildMayBeCalled) {
     } cases[] = {{u"Jan Kowalski", u"Ida Howard", u"Kowalska", u"Janusz"},
                  {u"Hans Berg", u"Ane Holm", u"Hansdatter", u"Jensen"},
                  {u"Ole Hansen", u"Ane Holm", u"Olsen", u"Holm"},
+                 {u"Olof Persson", u"Karin Ek", u"Olsson", u"Persdotter"},
+                 {u"Erik Holm", u"Karin Ek", u"Ersson", u"Jonsson"},
+                 {u"Árni Jónsson", u"Eva Karlsdóttir", u"Árnadóttir", u"Bjarnadóttir"},
+                 {u"William Hill", u"Ann Wood", u"Williamson", u"Wilson"},
                  {u"Juan Cano Pérez", u"Ana Medina Gil", u"Cano Medina", u"Medina"},
                  {u"Jan van Dijk", u"Ida van Beek", u"van Dijk", u"van Beek"}};
     for (const auto& [father, mother, yes, no] : cases) {
