@@ -235,7 +235,7 @@ void FactPage::OnTyping(int id) {
     const PageFlag loading(loading_);
     if (surname_.IsOn())
         surname_.Follow(Item(id));
-    else if (std::exchange(fills_surname_, false))
+    else if (fills_surname_)
         surname_.Begin(Item(id), Name_GetSurname(Ind_GetName(File(), Record().number)),
                        [this](const std::u16string& words) { return Name_IsSurnameOf(File(), words); });
 }

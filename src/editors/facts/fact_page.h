@@ -104,7 +104,7 @@ class FactPage : public AboutPage {
     std::u16string added_;                 // the name of the last new fact
     int line_height_ = 1;
     const FamilyFile* words_ = nullptr;  // whose word lists complete the texts
-    bool fills_surname_ = false;         // the current field is empty, and waits for a name
+    bool fills_surname_ = false;         // the current field was empty, and is for a name
     SurnameFill surname_;
     Menu context_menu_ = nullptr;  // while it is open
 };

@@ -9,10 +9,9 @@
 
 namespace {
 
-void SetAroundCaret(Window edit, const std::u16string& before, const std::u16string& after) {
-    Window_SetText(edit, before + after);
+void SetText(Window edit, const std::u16string& text, int caret) {
+    Window_SetText(edit, text);
     Edit_SetModified(edit);
-    const int caret = static_cast<int>(before.size());
     Edit_SetSel(edit, caret, caret);
 }
 
@@ -29,7 +28,7 @@ void SurnameFill::Begin(Window edit, const std::u16string& surname,
     hidden_ = false;
     typed_ = text;
     behind_ = (u" " + surname).substr(0, NameMaxLength - text.size());
-    SetAroundCaret(edit, text, behind_);
+    SetText(edit, text + behind_, 1);
 }
 
 // Any words from the second on: "Ana García López" has hers, whatever comes behind it.
@@ -49,19 +48,24 @@ bool SurnameFill::HasSurname(const std::u16string& typed) const {
 }
 
 void SurnameFill::Follow(Window edit) {
-    const std::u16string text = Window_GetText(edit);
-    const std::u16string before = text.substr(0, static_cast<std::size_t>(Edit_GetSel(edit).end));
-    const std::u16string after = text.substr(before.size()), expected = hidden_ ? u"" : behind_;
-    const bool blank_gone = !hidden_ && after == behind_.substr(1);
-    const bool surname_typed = before.find_first_of(u",\\") != before.npos;  // "Miller, Jane"
-    if (surname_typed || (blank_gone && before == typed_) || (hidden_ && before.empty())) {
-        SetAroundCaret(edit, before, {});
+    const std::u16string text = Window_GetText(edit), surname = behind_.substr(1);
+    const int caret = Edit_GetSel(edit).end;
+    const std::u16string after = text.substr(static_cast<std::size_t>(caret));
+    const bool blank_gone = !hidden_ && after == surname;  // deleted, or overtyped
+    const bool goes_on = hidden_ ? after.empty() && text.size() > 1 : blank_gone || after.ends_with(behind_);
+    if (!goes_on) {
+        // He has changed the surname, or begins another name. Over a whole one he types a whole one.
         behind_.clear();
-    } else if (after != expected && !blank_gone) {
-        behind_.clear();  // the user is elsewhere in the text
-    } else if (const bool hides = HasSurname(before); hides != hidden_ || blank_gone) {
-        hidden_ = hides;
-        SetAroundCaret(edit, before, hides ? u"" : behind_);
+        if (String_Trim(typed_).find(u' ') != typed_.npos) others_ = [](const auto&) { return true; };
+        if (text != typed_) Begin(edit, surname, others_);
+        return;
     }
-    typed_ = before;
+    const std::u16string typed = text.substr(0, text.size() - (hidden_ ? 0 : behind_.size() - blank_gone));
+    const bool is_unwanted = typed.empty() || (blank_gone && typed == typed_) ||
+                             typed.find_first_of(u",\\") != typed.npos;  // "Miller, Jane"
+    const bool hides = is_unwanted || HasSurname(typed);
+    if (hides != hidden_ || blank_gone) SetText(edit, hides ? typed : typed + behind_, caret);
+    hidden_ = hides;
+    typed_ = typed;
+    if (is_unwanted) behind_.clear();
 }

@@ -14,8 +14,9 @@ class SurnameFill {
     // surnames the user may mean.
     void Begin(Window edit, const std::u16string& surname, std::function<bool(const std::u16string&)> others);
     bool IsOn() const { return !behind_.empty(); }
-    // After each further change. Behind the surname, a form of it or one of the others it doesn't stand; any
-    // other word is a middle name. One press of Delete removes it for good.
+    // After each further change: what stands before the surname is the user's, wherever he mends it. Behind
+    // the surname, a form of it or one of the others it doesn't stand; any other word is a middle name. One
+    // press of Delete removes it for good.
     void Follow(Window edit);
 
   private:
@@ -23,7 +24,7 @@ class SurnameFill {
 
     std::u16string surname_;
     std::function<bool(const std::u16string&)> others_;
-    std::u16string typed_;   // before the caret
+    std::u16string typed_;   // by the user
     std::u16string behind_;  // a blank and the surname
     bool hidden_ = false;    // while another one is typed
 };

@@ -195,7 +195,12 @@ TEST_F(FamilyPageTest, SurnamesComeAlong) {
                                                          {"type E\nkey End\ntype x", "E Woodx"},
                                                          {"type E\nkey Home\ntype St", "StE Wood"},
                                                          {"type Eve Wood", "Eve Wood"},
+                                                         {"type E\nkey Backspace", ""},
                                                          {"type E\nkey Backspace\ntype F", "F Wood"},
+                                                         {"type Eve\nkey Ctrl+A\ntype Ann", "Ann Wood"},
+                                                         {"type E Hill\nkey Ctrl+A\ntype A Hill", "A Hill"},
+                                                         {"type Eve Wod\nkey Left\ntype o", "Eve Wood"},
+                                                         {"type Eve\nkey Home\ntype Hill,", "Hill,Eve"},
                                                          {"type \\van", "\\van"},
                                                          {"type 1", "1 Wood"}};
     for (const bool overtypes : {false, true}) {
