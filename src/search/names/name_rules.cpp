@@ -301,10 +301,11 @@ Letters CountLetters(std::u16string_view word) {
     return letters;
 }
 
-// "O'BRIEN-SMITH", "MCDONALD", "McDONALD", "dAVID"
+// "O'BRIEN-SMITH", "MCDONALD", "McDONALD", "dAVID"; but "Karl IV." is the fourth.
 Text Recased(std::u16string_view word) {
     const auto is_mark = [](char16_t c) { return std::u16string_view(u"-'’./").find(c) != Text::npos; };
     const bool keeps_capitals = CountLetters(word).lower && Match_IsUpperLetter(word[0]);
+    const bool is_number = word.find_first_not_of(u"IVXivx.") == word.npos;
     Text recased(word);
     std::size_t piece = 0;
     for (std::size_t i = 0; i < word.size(); ++i) {
@@ -322,7 +323,7 @@ Text Recased(std::u16string_view word) {
                               Match_Upper(word[piece + 1]) == u'C';
         const bool is_kept = keeps_capitals && !Match_IsUpperLetter(word[i - (i > 0)]);  // the D of "McD"
         const bool ends_word = i + 1 == word.size() || is_mark(word[i + 1]);
-        if (i == piece || after_mc)
+        if (i == piece || after_mc || is_number)
             recased[i] = Match_Upper(word[i]);
         else if (word[i] == u'Σ' && ends_word)
             recased[i] = u'ς';

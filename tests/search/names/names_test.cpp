@@ -138,6 +138,7 @@ TEST(NameRules, FindAndCorrect) {
         {S, Rule::Capitals, Mode::Correct, u"NN?", Finding::None, u"NN?"},
         {S, Rule::Capitals, Mode::Correct, u"K.S.", Finding::None, u"K.S."},
         {G, Rule::Capitals, Mode::Correct, u"WM.", Finding::Capitals, u"Wm."},
+        {G, Rule::Capitals, Mode::Correct, u"Karl IV.", Finding::None, u"Karl IV."},
         {G, Rule::Capitals, Mode::Correct, u"John AKA", Finding::None, u"John AKA"},
         {S, Rule::CapitalsAfterParticle, Mode::Correct, u"McDONALD", Finding::Capitals, u"McDonald"},
         {S, Rule::CapitalsAfterParticle, Mode::Correct, u"DeWitt Smith", Finding::None, u"DeWitt Smith"},
