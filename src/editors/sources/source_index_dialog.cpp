@@ -6,6 +6,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
 #include "platform/ui/windows/input.h"
+#include "storage/file/streams.h"
 #include "viewkit/controls/form_keys.h"
 #include "viewkit/dialogs/dialog_object.h"
 #include "viewkit/frame/key_state.h"
@@ -21,6 +22,9 @@ class SourceIndexDialog : public DialogObject {
   private:
     int Count() const { return static_cast<int>(SourceNdx_GetCount(file_)); }
     RecordNo SourceAt(int row) const { return SourceNdx_GetAt(file_, static_cast<std::uint32_t>(row)); }
+    std::u16string TitleAt(int row) const {
+        return Db_ReadDamaged([&] { return Cite_GetSourceTitle(file_, SourceAt(row)); });
+    }
     // The first title at or behind it; -1 behind the last.
     int RowOf(std::u16string_view title) const {
         const int row = static_cast<int>(SourceNdx_FindTitle(file_, title).position);
@@ -31,7 +35,7 @@ class SourceIndexDialog : public DialogObject {
         Edit_SetLimit(Item(TitleField), TitleLimit);
         VList_SetRows(Item(TitleList),
                       {.count = [this] { return Count(); },
-                       .text = [this](int row) { return Cite_GetSourceTitle(file_, SourceAt(row)); },
+                       .text = [this](int row) { return TitleAt(row); },
                        .find = [this](std::u16string_view typed, int) { return RowOf(typed); }});
         ListBox_SetSel(Item(TitleList),
                        source_ ? static_cast<int>(SourceNdx_Find(file_, source_).position) : 0);

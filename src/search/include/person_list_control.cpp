@@ -9,6 +9,7 @@
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/lists/virtual_list.h"
 #include "search/index/people_rows_control.h"
+#include "storage/file/streams.h"
 #include "texts/search.h"
 
 namespace {
@@ -29,7 +30,10 @@ std::u16string RowText(const FamilyFile& file, IndEntry entry, bool with_aka) {
 void Setup(Window list, const FamilyFile& file, const PersonListRows& rows, decltype(VListRows::find) find) {
     VList_SetRows(list,
                   {.count = rows.count,
-                   .text = [&file, rows](int row) { return RowText(file, rows.at(row), rows.with_aka); },
+                   .text =
+                       [&file, rows](int row) {
+                           return Db_ReadDamaged([&] { return RowText(file, rows.at(row), rows.with_aka); });
+                       },
                    .find = std::move(find)});
     IndCtrl_Refresh(list, 0);
 }

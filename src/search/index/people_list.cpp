@@ -13,6 +13,7 @@
 #include "platform/base/text/composing.h"
 #include "platform/base/text/folding.h"
 #include "platform/base/text/locale.h"
+#include "storage/file/streams.h"
 #include "texts/search.h"
 #include "texts/shared.h"
 
@@ -151,14 +152,17 @@ void PeopleList::AddMarriedNames() {
 
 std::u16string PeopleList::NameAt(int row) const {
     const PersonRow& person = At(row);
-    const NameValue aka = Ind_GetName(*file_, person.individual, IND_AKA);
-    const NameValue name = person.name == PersonRow::Aka       ? aka
-                           : person.name == PersonRow::Married ? Name_MarriedName(*file_, person.individual)
-                                                               : Ind_GetName(*file_, person.individual);
-    NameFormat format{.style = NameSurnameFirst};
-    format.placeholder = true;
-    if (aka_in_name_ && person.name != PersonRow::Aka) format.nickname = Name_Nickname(aka);
-    return Name_Format(name, format);
+    return Db_ReadDamaged([&] {
+        const NameValue aka = Ind_GetName(*file_, person.individual, IND_AKA);
+        const NameValue name = person.name == PersonRow::Aka ? aka
+                               : person.name == PersonRow::Married
+                                   ? Name_MarriedName(*file_, person.individual)
+                                   : Ind_GetName(*file_, person.individual);
+        NameFormat format{.style = NameSurnameFirst};
+        format.placeholder = true;
+        if (aka_in_name_ && person.name != PersonRow::Aka) format.nickname = Name_Nickname(aka);
+        return Name_Format(name, format);
+    });
 }
 
 int PeopleList::FindPerson(RecordNo individual, PersonRow::Name name) const {

@@ -27,7 +27,8 @@ void Db_Retry(const FamilyFile& file, Call call) {
 // ErrorBadRecord: a record number out of range or of the wrong kind. Only a damaged file or a program error
 // has one, so the file counts as damaged from here on.
 [[noreturn]] void Db_RaiseBadRecord(const FamilyFile& file);
-// Reads what the file can be used without. Damaged data, which raise ErrorBadRecord, read as nothing.
+// Reads what the file can be used without, such as a row of a list: it is read each time that it is painted,
+// and a message each time would never end. Damaged data, which raise ErrorBadRecord, read as nothing.
 template <class Read>
 auto Db_ReadDamaged(Read read) -> decltype(read()) {
     const ErrorExpected damage(ErrorBadRecord);

@@ -5,6 +5,7 @@
 #include "model/names/record_names.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
+#include "storage/file/streams.h"
 #include "viewkit/controls/date_cell.h"
 
 namespace {
@@ -31,7 +32,9 @@ void FieldCell_Draw(const FamilyFile& file, RecordNo individual, FIELDCODE field
         DrawCell(device, cell, NameText(file, individual, field, format));
     else if (Field_GetType(field) == FieldType::Date)
         DrawCell(device, cell,
-                 DateCell_Text(device, file, Ind_GetFactDate(file, individual, field), cell.width()));
+                 DateCell_Text(device, file,
+                               Db_ReadDamaged([&] { return Ind_GetFactDate(file, individual, field); }),
+                               cell.width()));
 }
 
 void MrgCell_Draw(const FamilyFile& file, RecordNo marriage, FIELDCODE field, Device device,

@@ -1,5 +1,6 @@
 #include "search/index/people_list.h"
 
+#include "model/people/record_layout.h"
 #include "search/search_test.h"
 
 namespace {
@@ -43,6 +44,13 @@ TEST_F(Index, NamesAreFoundByAnyOfTheirWords) {
     while (read.ReadAhead()) {
     }
     for (const auto& [text, row] : typed) EXPECT_EQ(read.FindTyped(text), row) << ToUtf8(text);
+}
+
+TEST_F(Index, ANameThatCannotBeReadLeavesItsRowEmpty) {
+    const RecordNo n = Person(u"Anna Maria Magdalena Wilhelmine Adams");
+    Store32(Ind_GetForWrite(*file, n) + IndNameOverflow, 999999);
+    damaged = true;
+    EXPECT_EQ(ToUtf8(PeopleList(*file).NameAt(0)), "");
 }
 
 // Without the order of the locale, names that begin with letters such as "Ł" come last.
