@@ -53,7 +53,8 @@ bool DeservesCitation(const FactValue& value) { return !DateIsPrivate(value.date
 void MarkRecord(FamilyFile& file, RecordRef record, const Marks& marks) {
     for (const auto& [code, count] : Field_ListFacts(file, record))
         for (int k = 0; k < count; ++k)
-            if (DeservesCitation(Fact_Get(file, record, code, k)))
+            if (DeservesCitation(Fact_Get(file, record, code, k)) &&
+                !Fact_IsRecordChange(file, record, code, k))
                 Cite_Add(file, record, code, *marks.citation, k);
     if (marks.cites_medical && !record.marriage)
         for (const FIELDCODE code : {IND_DEATH_CAUSE, IND_MEDICAL})

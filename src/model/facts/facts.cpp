@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "model/facts/fact_labels.h"
 #include "model/facts/fact_order.h"
 #include "model/facts/fact_refs.h"
 #include "model/facts/first_facts.h"
 #include "model/people/individual.h"
 #include "model/people/marriage.h"
 #include "model/sources/citations.h"
+#include "platform/base/resources/texts.h"
+#include "platform/base/text/locale.h"
 #include "storage/records/line.h"
+#include "texts/model.h"
 
 namespace {
 
@@ -260,6 +264,12 @@ void Fact_SetName(FamilyFile& file, RecordNo individual, int occurrence, const N
     }
     value.name = name;
     Update(file, IndRef(individual), IND_NAME, occurrence, value);
+}
+
+bool Fact_IsRecordChange(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence) {
+    const std::u16string label = FactLabel_GetText(file, Fact_Number(code));
+    return Locale_StringCompare(label, String_Load(Text::ChangeOfRecord), IgnoreCase) == 0 &&
+           !Fact_GetLine(file, record, code, occurrence) && !Fact_GetCites(file, record, code, occurrence);
 }
 
 void Fact_DeleteAll(FamilyFile& file, RecordRef record) {

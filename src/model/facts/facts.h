@@ -39,6 +39,10 @@ void Fact_SetCites(FamilyFile& file, RecordRef record, FIELDCODE code, int occur
 NameValue Fact_GetName(const FamilyFile& file, RecordNo individual, int occurrence);
 void Fact_SetName(FamilyFile& file, RecordNo individual, int occurrence, const NameValue& name);
 
+// When a program last changed the record: GEDCOM files bring that along for everybody, and it tells nothing
+// about a life. With a text or a source it is a fact of the user's own.
+bool Fact_IsRecordChange(const FamilyFile& file, RecordRef record, FIELDCODE code, int occurrence);
+
 // All alternates and custom facts of a record that is about to be deleted; the first occurrences of standard
 // facts stay.
 void Fact_DeleteAll(FamilyFile& file, RecordRef record);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "model/facts/facts.h"
 #include "model/facts/place_format.h"
 #include "model/fields/field_lists.h"
 #include "model/fields/field_text.h"
 #include "platform/base/resources/texts.h"
-#include "texts/model.h"
 #include "texts/reports.h"
 
 namespace {
@@ -21,10 +21,7 @@ std::vector<FIELDCODE> ReportedFacts(const FamilyFile& file, FactOrder order) {
 
 }  // namespace
 
-FactWalk::FactWalk(const FamilyFile& file, FactOrder order)
-    : file_(file),
-      change_of_person_(Field_IndFactByLabel(file, String_Load(Text::ChangeOfRecord), FactDate)),
-      change_of_marriage_(Field_MrgFactByLabel(file, String_Load(Text::ChangeOfRecord), FactDate)) {
+FactWalk::FactWalk(const FamilyFile& file, FactOrder order) : file_(file) {
     for (const FIELDCODE code : ReportedFacts(file, order)) ranks_.emplace(code, ranks_.size());
 }
 
@@ -36,18 +33,10 @@ std::vector<RecordedFact> FactWalk::FactsOf(RecordRef record) const {
 
     std::vector<RecordedFact> facts;
     for (const auto& [code, count] : held)
-        for (int i = 0; i < count; ++i) {
-            RecordedFact fact{record, code, i, count, Cite_Read(file_, record, code, i)};
-            if (!IsRecordChange(fact)) facts.push_back(std::move(fact));
-        }
+        for (int i = 0; i < count; ++i)
+            if (!Fact_IsRecordChange(file_, record, code, i))
+                facts.push_back({record, code, i, count, Cite_Read(file_, record, code, i)});
     return facts;
-}
-
-// With a comment or a source it is a fact of the user's own.
-bool FactWalk::IsRecordChange(const RecordedFact& fact) const {
-    return fact.code == (fact.record.marriage ? change_of_marriage_ : change_of_person_) &&
-           fact.citations.empty() &&
-           Rec_GetFieldText(file_, fact.record, Field_FactPart(fact.code, FactText), fact.occurrence).empty();
 }
 
 std::u16string FactWalk::Value(const RecordedFact& fact) const {

@@ -26,17 +26,13 @@ enum class FactOrder {
 class FactWalk {
   public:
     explicit FactWalk(const FamilyFile& file, FactOrder order = FactOrder::ByLife);
-    // Some may have neither a value nor citations. When another program last changed the record is left out:
-    // GEDCOM files bring that along for everybody, and it tells nothing about a life.
+    // Some may have neither a value nor citations. When a program last changed the record is left out.
     std::vector<RecordedFact> FactsOf(RecordRef record) const;
 
     std::u16string Value(const RecordedFact& fact) const;  // "date, place"; a name in full
     std::u16string Label(const RecordedFact& fact, bool numbered) const;
 
   private:
-    bool IsRecordChange(const RecordedFact& fact) const;
-
     const FamilyFile& file_;
-    const FIELDCODE change_of_person_, change_of_marriage_;  // 0 when the file has no such fact
     std::unordered_map<FIELDCODE, std::size_t> ranks_;
 };

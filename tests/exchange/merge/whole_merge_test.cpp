@@ -186,6 +186,8 @@ TEST_F(MergeTest, WhoeverCameIsMarkedWithHisOrigin) {
         Set(*other, IndRef(ann), code, text);
     Set(*other, MrgRef(marriage), MRG_DATE_0, u"1870");
     Set(*other, IndRef(bob), IND_DATE_0, u"Private");
+    // What a GEDCOM file tells of its records isn't vouched for.
+    Set(*other, IndRef(ann), Field_IndFactByName(*other, u"Change"), u"2007");
     Cite_Add(*other, IndRef(ann), IND_DATE_0, {.footnote = u"The Bible"});
     for (const RecordRef record : {IndRef(ann), MrgRef(marriage)}) Note_Set(*other, record, u"A note.");
     user.chosen = {{bob, ann}};
