@@ -2,18 +2,20 @@
 
 #include "editors/relations/people_commands.h"
 #include "editors/relations/relatives_dialogs.h"
-#include "model/fields/field_text.h"
 #include "model/kin/family_ops.h"
+#include "model/people/marriage.h"
 #include "platform/ui/controls/controls.h"
 #include "storage/pages/undo.h"
 #include "texts/editors.h"
 #include "texts/undo.h"
+#include "viewkit/controls/date_cell.h"
 #include "viewkit/dialogs/dialog_object.h"
 
 namespace {
 
 constexpr int SpouseList = 1005, PreferredText = 1006, CreateButton = 1007, PreferredLabel = 1008,
               MakePreferred = 1009, MoveUp = 1010, MoveDown = 1011;
+constexpr int DateColumn = 180;  // in dialog units
 
 class SpouseDialog : public DialogObject {
   public:
@@ -29,7 +31,7 @@ class SpouseDialog : public DialogObject {
   private:
     void OnOpen() override {
         const Window list = Item(SpouseList);
-        ListBox_SetTabStops(list, {10, 180});
+        ListBox_SetTabStops(list, {10, DateColumn});
         ShowMarriages();
         Select(question_.marriage && std::ranges::count(marriages_, question_.marriage) ? question_.marriage
                                                                                         : preferred_);
@@ -46,6 +48,15 @@ class SpouseDialog : public DialogObject {
         ListBox_SetSel(Item(SpouseList), static_cast<int>(row));
     }
 
+    std::u16string DateOf(RecordNo marriage) const {
+        constexpr int margin = 20;  // and a scroll bar
+        const int room = Window_ClientRect(Item(SpouseList)).width() -
+                         Dialog_MapRect({0, 0, DateColumn, 0}).width() - margin;
+        const ScreenDevice device;
+        DC32_SelectFont(device, reinterpret_cast<Font>(Window_SendMessage(window(), WM_GETFONT)));
+        return DateCell_Text(device, file_, Mrg_GetFactDate(file_, marriage, MRG_DATE_0), room);
+    }
+
     void ShowMarriages() const {
         const Window list = Item(SpouseList);
         const int selected = ListBox_GetSel(list);
@@ -60,7 +71,7 @@ class SpouseDialog : public DialogObject {
             const bool marked = marriage == preferred_ && !question_.to_copy_to;
             ListBox_Add(list,
                         (marked ? String_Load(Text::PreferredMark) : std::u16string()) + u"\t" + name +
-                            u"\t" + Rec_GetFieldText(file_, MrgRef(marriage), MRG_DATE_0),
+                            u"\t" + DateOf(marriage),
                         static_cast<LParam>(marriage));
             if (marriage == preferred_) SetText(PreferredText, Rel_Text(Text::PreferredSpouse, {name}));
         }

@@ -26,14 +26,15 @@ struct RelationDialogsTest : PeopleCommandsTest {
 TEST_F(RelationDialogsTest, SpousesAreChosenOrderedAndPreferred) {
     const People marriages{Family(john, mary, {}).marriage, Family(john, 0, {ann}).marriage,
                            Family(john, Person(u"Zoe Hill", SexFemale), {}).marriage};
-    Mrg_SetFactDate(*file, marriages[0], MRG_DATE_0, DateSet(1870, 0, 0, DatePlain));
+    Mrg_SetFactDate(*file, marriages[0], MRG_DATE_0, DateSet(1870, 9, 12, DateAbout));
     Cache_Commit(*file);
     const struct {
         const char* steps;
         std::string chosen, order, preferred;
         bool creates = false;
     } cases[] = {
-        {"expect #1006 = Mary Jones\nexpect 1870\nexpect Spouses of John Smith\nkey Enter", "A", "ABC", "A"},
+        {"expect #1006 = Mary Jones\nexpect Abt Sep 12, 1870\nexpect Spouses of John Smith\nkey Enter", "A",
+         "ABC", "A"},
         {"key End\nkey Enter", "C", "ABC", "A"},
         {"double #1005 at 40,8", "A", "ABC", "A"},
         {"double #1005 at 40,45", "C", "ABC", "A"},
