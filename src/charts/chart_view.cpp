@@ -105,7 +105,7 @@ void Rebuild(ChartView& view) {
     } else {
         view.Clear();
     }
-    View_SetEmpty(view, !built, stopped && view.ExplainsStop());
+    View_SetEmpty(view, !built, stopped);
 }
 
 void Draw(ChartView& view) {

@@ -27,8 +27,6 @@ struct ChartView : ViewState {
     virtual std::optional<ViewPlace> PlaceOfPerson(RecordNo person) const {
         return person == primary_individual ? std::optional(PlaceOf(ViewHome)) : std::nullopt;
     }
-    // Whether the kind's text for an empty view is about a build that was stopped, and is shown then.
-    virtual bool ExplainsStop() const { return false; }
     // A message that the kind answers itself.
     virtual std::optional<LResult> Answer(unsigned, WParam, LParam) { return std::nullopt; }
 

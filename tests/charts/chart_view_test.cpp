@@ -299,7 +299,7 @@ TEST_F(ChartViewTest, AnAllInOneTreeThatIsTooLargeAsksForFewerGenerationsUntilIt
     EXPECT_TRUE(messages.empty());
 }
 
-TEST_F(ChartViewTest, StopLeavesAnEmptyViewWithoutAWord) {
+TEST_F(ChartViewTest, StopLeavesAnEmptyViewAndTreesTellHowToGetThemBack) {
     const RecordNo root = WithAncestors(3);
     WaitBox_SetTimes(0);
     for (const int type : kAllKinds) {
@@ -310,7 +310,8 @@ TEST_F(ChartViewTest, StopLeavesAnEmptyViewWithoutAWord) {
         ChartView& chart = Show(type, root);
         WaitBox_End();
         EXPECT_TRUE(chart.empty) << type;
-        EXPECT_TRUE(messages.empty());
+        const bool is_tree = type == HourglassTree || type == VerticalTree || type == AllInOneTree;
+        EXPECT_EQ(messages.size(), is_tree ? 1 : 0) << type;
         EXPECT_EQ(WaitBox_ActiveRanges(), 0);
 
         WaitBox_SetWindow({});

@@ -7,7 +7,6 @@
 
 struct TimelineChart : ChartView {
     bool Build() override;
-    bool ExplainsStop() const override { return true; }
     void Clear() override;
     void Draw(const RenderContext& context) override;  // timeline_paint.cpp
     void Select(ViewPoint point) override;

@@ -23,7 +23,6 @@ struct TreeView : SheetView {
     virtual std::vector<BoxContent> ContentOf(const TreeNode& box) const;
 
     bool Build() final;
-    bool ExplainsStop() const final { return true; }
     void Clear() override;
     void Select(ViewPoint point) final;
     ChartPerson Selected() const final;  // a continuation box stands for whom it is attached to
