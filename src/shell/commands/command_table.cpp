@@ -384,14 +384,14 @@ bool Main_HasCommand(const MainState& main, int id) {
     return command->run != Show || ViewKind_GetMaker(KindOf(main, *command));
 }
 
-bool Main_CanRun(const MainState& main, int id) {
+bool Main_CanRun(const MainState& main, int id, unsigned not_needed) {
     const Command* command = Main_FindCommand(id);
     if (!Main_HasCommand(main, id)) return false;
     if (!command) return true;
     // A report that takes Export saves itself, not the family file: it can do so as a book's item too.
-    const bool exports_itself =
-        id == CommandExport && main.app.view && Window_SendMessage(main.app.view, VIEW_TAKES_COMMAND, id, 0);
-    return AreMet(main, exports_itself ? command->needs & ~NeedsPlainView : command->needs);
+    if (id == CommandExport && main.app.view && Window_SendMessage(main.app.view, VIEW_TAKES_COMMAND, id, 0))
+        not_needed |= NeedsPlainView;
+    return AreMet(main, command->needs & ~not_needed);
 }
 
 int Main_GetViewCommand(int kind) {

@@ -82,7 +82,7 @@ void Main_OnCommand(const CommandCall& call) {
         return;
     }
     const Command* command = Main_FindCommand(call.command);
-    if (!Main_CanRun(main, call.command)) return;
+    if (!Main_CanRun(main, call.command, NeedsBook)) return;
 
     const Window view = main.app.view;
     if (view && call.command == CommandUndo) View_Services().close_find(main.app);

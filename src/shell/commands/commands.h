@@ -57,7 +57,7 @@ enum CommandNeed : unsigned {
     NotOnSearchReport = 1 << 23,
     NotOnScrapbookTable = 1 << 24,
     NeedsHost = 1 << 25,  // the address of a web service
-    NeedsBook = 1 << 26,
+    NeedsBook = 1 << 26,  // only greys: given from elsewhere, such commands ask for the first one, or say so
     NeedsBooksWindow = 1 << 27,
     NeedsErrorView = 1 << 28,  // one that Find Error means something to
     // The private copy can't be changed, but stands for a file of one's own.
@@ -80,7 +80,7 @@ const Command* Main_FindCommand(int id);  // none: the view decides alone
 // False while that part of the program isn't there: nothing should lead to it.
 bool Main_HasCommand(const MainState& main, int command);
 // Are its needs met? What the view says about it comes on top (Main_IsCommandEnabled).
-bool Main_CanRun(const MainState& main, int command);
+bool Main_CanRun(const MainState& main, int command, unsigned not_needed = NeedsNothing);
 // What the menu says about the command right now.
 bool Main_IsCommandEnabled(MainState& main, int command);
 
