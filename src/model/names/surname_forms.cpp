@@ -53,9 +53,9 @@ constexpr std::pair<std::u16string_view, std::u16string_view> Endings[] = {
 
 // How a father's name ends, and what becomes of that before "son": Ole has Olsen, Árni has Árnason.
 constexpr std::pair<std::u16string_view, std::u16string_view> Genitives[] = {
-    {u"", u""},     {u"s", u""},  {u"e", u""},    {u"of", u""}, {u"ov", u""},
-    {u"uf", u""},   {u"af", u""}, {u"av", u""},   {u"as", u""}, {u"nnes", u"n"},
-    {u"rik", u"r"}, {u"ur", u""}, {u"ur", u"ar"}, {u"i", u"a"}, {u"inn", u"in"},
+    {u"", u""},     {u"s", u""},  {u"e", u""},     {u"of", u""},    {u"ov", u""},   {u"uf", u""},
+    {u"af", u""},   {u"av", u""}, {u"as", u""},    {u"nnes", u"n"}, {u"rik", u"r"}, {u"ur", u""},
+    {u"ur", u"ar"}, {u"i", u"a"}, {u"inn", u"in"}, {u"ll", u"l"},
 };
 
 bool IsSame(std::u16string_view one, std::u16string_view other) {

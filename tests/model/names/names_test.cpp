@@ -228,6 +228,7 @@ TEST(Names, WhatAChildMayBeCalled) {
                  {u"Olof Persson", u"Karin Ek", u"Olsson", u"Persdotter"},
                  {u"Erik Holm", u"Karin Ek", u"Ersson", u"Jonsson"},
                  {u"Árni Jónsson", u"Eva Karlsdóttir", u"Árnadóttir", u"Bjarnadóttir"},
+                 {u"Páll Jónsson", u"Eva Karlsdóttir", u"Pálsson", u"Pálmason"},
                  {u"William Hill", u"Ann Wood", u"Williamson", u"Wilson"},
                  {u"Juan Cano Pérez", u"Ana Medina Gil", u"Cano Medina", u"Medina"},
                  {u"Jan van Dijk", u"Ida van Beek", u"van Dijk", u"van Beek"}};
