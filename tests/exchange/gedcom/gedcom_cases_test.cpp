@@ -1461,6 +1461,8 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
                                                           "NOTE \xA3\x32\x34\x35, 1\xBA, M\xAA"},
                                                          {"ANSI", "\xDDsmail /Ta\xFE\xE7\xFD/"},
                                                          {"ANSI", "Jo\xE3o /Sigur\xF0sson/"},
+                                                         {"ANSI", "\xC5ke /H\xE5rd/\n1 NOTE Tom\xE1\x9A"},
+                                                         {"ANSI", "\xE1\xEF\xCE\xE3\xE5\xE3"},
                                                          {"WINDOWS-1250", "\x8C\xBFuk"},
                                                          {"ISO-8859-2", "\xA6\xBFuk"},
                                                          {"windows-1251", "\xC8\xE2\xE0\xED"},
@@ -1474,7 +1476,7 @@ TEST_F(GedCases, CharacterSetsAreReadByTheirNames) {
         EXPECT_EQ(warnings, 0) << set;
         names += ToUtf8(Name_GetPart(Ind_GetName(*file, 1), NameGiven)) + " ";
     }
-    EXPECT_EQ(names, "Łódź Győr Иван Müller İsmail João Śżuk Śżuk Иван René ");
+    EXPECT_EQ(names, "Łódź Győr Иван Müller İsmail João Åke בן־דוד Śżuk Śżuk Иван René ");
 
     const std::string log =
         ImportAll("0 HEAD\n1 CHAR ASCII\n0 @I1@ INDI\n1 NAME \xA3\xF3\x64\x9F /Wa\xB3\xEAsa/\n0 TRLR\n");

@@ -156,6 +156,13 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
            "a, Garc\xED"
            "a\n",
            GedCharset::Ansi, true},
+          // Signs look like letters of the other set: "José, N° 45, ¿Juan?" and "Müller, N° 45, 48°N, £9".
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE Jos\xE2"
+           "e, N\xC0 45, \xC5Juan?\n",
+           GedCharset::Ansel, false},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xFCller, N\xB0 45, 48\xB0N, \xA3"
+           "9\n",
+           GedCharset::Ansi, true},
           {"0 HEAD\n1 CHAR ANSEL\n2 VERS ANSI Z39.47-1985\n0 NOTE \xF6w\n", GedCharset::Ansel, false},
           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
           {"", GedCharset::Ansel, false}}) {

@@ -3,11 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <limits>
-#include <span>
 #include <unordered_set>
 
-#include "exchange/gedcom/lines/charset.h"
 #include "platform/base/text/languages.h"
 #include "platform/base/text/locale.h"
 #include "platform/base/text/named_pages.h"
@@ -17,32 +14,30 @@ namespace {
 // What one family's file is likely to hold together: the letters of a language, and of its neighbors where
 // other pages have them in the same places.
 struct Alphabet {
-    std::string_view page;       // empty: such families write UTF-8 or ANSEL
+    std::string_view page;
     std::string_view languages;  // two letters each
     std::u16string_view letters;
-    // They stand in words, too, and begin none. Those of Latin letters are for Russian names: "I͡Akovʹ".
-    std::u16string_view marks = u"\uFE20\uFE21ʹ";
+    std::u16string_view marks = {};  // they stand in words, too, and begin none
 };
 constexpr Alphabet alphabets[] = {
-    {GedWesternPage, "de fr nl da nb no sv it es ca", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},
+    {GedWesternPage, "de fr nl da nb no sv it es ca cy", u"áàâäæåçéèêëíìîïñóòôöøœßúùûüÿ"},
     {GedWesternPage, "pt", u"áàâãçéèêíñóòôõúü"},
     {GedWesternPage, "is fo", u"áäæåðéíóöøúüýþ"},
     {GedWesternPage, "fi", u"äåéöõüšž"},
-    {GedWesternPage, "cy", u"âêîôûŵŷ"},
+    {GedWesternPage, "", u"áäåéöšž"},  // Åke and Tomáš
     {"windows-1250", "pl", u"ąćęłńóśźżäöüß"},
     {"windows-1250", "cs", u"áčďéěíňóřšťúůýžäöüß"},
     {"windows-1250", "sk", u"áäčďéíĺľňóôŕšťúýžöüß"},
     {"windows-1250", "hu", u"áéíóöőúüűä"},
-    {"windows-1250", "ro", u"ăâîşţșțäöüß"},
+    {"windows-1250", "ro", u"ăâîşţäöüß"},
     {"windows-1250", "sl hr bs sq", u"ćčđšžäöüß"},
     {"windows-1254", "tr az", u"âçğıîöşüäßi"},  // i is the small İ
     {"windows-1257", "lv", u"āčēģīķļņōšūžäöüß"},
     {"windows-1257", "lt", u"ąčęėįšųūžäöüß"},
     {"windows-1257", "et", u"äõöšüž"},
-    {"", "", u"àáảãạăằắẳẵặâầấẩẫậđèéẻẽẹêềếểễệìíỉĩịòóỏõọôồốổỗộơờớởỡợùúủũụưừứửữựỳýỷỹỵ"},
     {"windows-1255", "he yi", u"אבגדהוזחטיךכלםמןנסעףפץצקרשת",
-     u"\u05B0\u05B1\u05B2\u05B3\u05B4\u05B5\u05B6\u05B7\u05B8\u05B9\u05BB\u05BC\u05BD\u05BF\u05C1\u05C2\u05F3"
-     u"\u05F4\u200E\u200F"},
+     u"\u05B0\u05B1\u05B2\u05B3\u05B4\u05B5\u05B6\u05B7\u05B8\u05B9\u05BB\u05BC\u05BD\u05BE\u05BF\u05C1\u05C2"
+     u"\u05F3\u05F4\u200E\u200F"},
     {"windows-1256", "ar fa ur", u"ءآأؤإئابةتثجحخدذرزسشصضطظعغفقكلمنهوىيپچژگ",
      u"\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652"},
     {"windows-1253", "el", u"αβγδεζηθικλμνξοπρσςτυφχψωάέήίόύώϊϋ"},
@@ -54,18 +49,14 @@ constexpr Alphabet alphabets[] = {
 bool IsPlain(char16_t c) { return c < 0x80; }
 
 // The different words that have more than plain letters, and a blank behind each.
-std::string WordsOf(std::string_view bytes, bool as_ansel) {
+std::string WordsOf(std::string_view bytes) {
     // No letters in any page; and signs that only some pages have, where others have letters.
     constexpr std::u16string_view signs = u"‚„…†‡‰‹‘’“”•–—™›\u00A0¤¦§©«¬\u00AD®°±µ¶·»";
-    const std::string at_edges = as_ansel ? "" : ToWindows(u"£¥ªº¹²³¼½¾¿");
+    const std::string at_edges = ToWindows(u"£¥ªº¹²³¼½¾¿");
     std::array<bool, 256> is_in_word{};
     for (std::size_t byte = 0; byte < is_in_word.size(); ++byte) {
-        constexpr std::size_t ansel_marks = 0xE0;
-        const std::u16string c = Ged_Decode(as_ansel ? GedCharset::Ansel : GedCharset::Ansi,
-                                            std::string(1, static_cast<char>(byte)));
-        const bool is_letter = !c.empty() && Char_Type(c[0]) & CharIsLetter;
-        is_in_word[byte] =
-            as_ansel || IsPlain(c[0]) ? is_letter || byte >= ansel_marks : signs.find(c) == signs.npos;
+        const char16_t c = CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(byte));
+        is_in_word[byte] = IsPlain(c) ? Char_Type(c) & CharIsLetter : signs.find(c) == signs.npos;
     }
     const auto is_plain = [](char byte) { return IsPlain(static_cast<std::uint8_t>(byte)); };
     std::unordered_set<std::string_view> words;
@@ -99,27 +90,12 @@ bool IsOf(const Alphabet& alphabet, std::u16string_view word) {
            });
 }
 
-// As ANSEL, signs of Windows become what no word has: one half of a tie, or one of these behind a small
-// letter.
-bool IsMisread(std::u16string_view word) {
-    constexpr std::u16string_view capitals = u"ŁØĐÞÆŒƠƯ";
-    if (std::ranges::count(word, u'\uFE20') != std::ranges::count(word, u'\uFE21')) return true;
-    for (std::size_t i = 1; i < word.size(); ++i)
-        if (word[i - 1] >= u'a' && word[i - 1] <= u'z' && capitals.find(word[i]) != capitals.npos)
-            return true;
-    return false;
-}
-
-// Those that have only letters of one language, less those that are misread.
-int CountWords(std::span<const Alphabet> languages, std::u16string_view words) {
+// Those that have only letters of the language.
+int CountWords(const Alphabet& alphabet, std::u16string_view words) {
     int count = 0;
     for (std::size_t at = 0, end; (end = words.find(u' ', at)) != words.npos; at = end + 1) {
         const std::u16string_view word = words.substr(at, end - at);
-        if (std::ranges::all_of(word, IsPlain)) continue;
-        if (IsMisread(word))
-            --count;
-        else if (std::ranges::any_of(languages, [&](const Alphabet& a) { return IsOf(a, word); }))
-            ++count;
+        count += !std::ranges::all_of(word, IsPlain) && IsOf(alphabet, word);
     }
     return count;
 }
@@ -134,20 +110,9 @@ std::string Ged_PageOfLanguage(std::u16string_view language) {
     return {};
 }
 
-std::string Ged_LikelyPage(std::string_view bytes, bool may_be_ansel) {
-    std::string_view likely;
-    int most = std::numeric_limits<int>::min();
-    const auto hear = [&](std::span<const Alphabet> languages, std::string_view page,
-                          std::u16string_view words) {
-        const int count = CountWords(languages, words);
-        if (count > most) likely = page;
-        most = std::max(most, count);
-    };
-    // It has the letters of many languages at once: an American file may hold them all.
-    if (may_be_ansel) hear(alphabets, GedAnsel, Ged_Decode(GedCharset::Ansel, WordsOf(bytes, true)));
-    const std::string words = WordsOf(bytes, false);
-    for (const Alphabet& alphabet : alphabets)
-        if (!alphabet.page.empty())
-            hear({&alphabet, 1}, alphabet.page, Text_FromPage(alphabet.page, words).value_or(u""));
-    return std::string(likely);
+std::string Ged_LikelyPage(std::string_view bytes) {
+    const std::string words = WordsOf(bytes);
+    return std::string(std::ranges::max(alphabets, {}, [&](const Alphabet& alphabet) {
+                           return CountWords(alphabet, Text_FromPage(alphabet.page, words).value_or(u""));
+                       }).page);
 }

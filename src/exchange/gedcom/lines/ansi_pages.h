@@ -5,10 +5,8 @@
 #include <string_view>
 
 inline constexpr std::string_view GedWesternPage = "windows-1252";  // what GedCharset::Ansi reads
-inline constexpr std::string_view GedAnsel = "ANSEL";
 
 // "windows-1250" for Polish; empty for a language that is written everywhere, or for none.
 std::string Ged_PageOfLanguage(std::u16string_view language);
-// The page in which most different words have only letters of one language; of two, the western one. With
-// `may_be_ansel` it is GedAnsel when that explains as many, be each of another language.
-std::string Ged_LikelyPage(std::string_view bytes, bool may_be_ansel = false);
+// The page in which most different words have only letters of one language; of two, the western one.
+std::string Ged_LikelyPage(std::string_view bytes);

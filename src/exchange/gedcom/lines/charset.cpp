@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
+#include <unordered_set>
 #include <utility>
 
 #include "exchange/gedcom/lines/ansi_pages.h"
@@ -127,7 +128,8 @@ std::u16string DecodeMixed(std::string_view bytes) {
 void EncodeAnsel(char16_t c, std::string& bytes, bool& found) {
     const auto single = [&](char16_t letter) {
         if (letter < 0x80) return bytes += static_cast<char>(letter), true;
-        const std::size_t at = kAnsel.rfind(letter);  // "ß" stands twice; GEDCOM means the second
+        // "ß" stands twice; GEDCOM means the second. Icelandic has its capital in common with "Đ".
+        const std::size_t at = kAnsel.rfind(letter == u'Ð' ? u'Đ' : letter);
         if (at == kAnsel.npos) return false;
         return bytes += static_cast<char>(kAnselFirst + at), true;
     };
@@ -237,6 +239,48 @@ Header ReadHeader(std::string_view bytes) {
 bool NamesAnselStandard(std::string_view bytes) {
     const std::string_view header = bytes.substr(0, std::min(bytes.find("\n0", 1), bytes.find("\r0", 1)));
     return header.find("Z39.47") != header.npos;
+}
+
+// Read as ANSEL, letters of Windows become what hardly any word has: marks that go with no letter or make a
+// rare one, signs before a letter, and capitals behind a small one.
+bool CanBeAnsel(std::string_view word) {
+    const auto is_in = [](std::u16string_view set, char16_t c) { return set.find(c) != set.npos; };
+    const auto is_usual = [&](char16_t c) {
+        constexpr char16_t rare = 0x1B1, greek = 0x370;
+        return c < rare || c >= greek || is_in(u"ȘșȚțʹʺ", c);
+    };
+    const auto is_odd_pair = [&](char16_t before, char16_t c) {
+        return (is_in(u"♭®±ℓ℗♯", before) && Char_Type(c) & CharIsLetter) ||
+               (is_in(u"ŁØĐÞÆŒƠƯ", c) && Char_Type(before) & CharIsLower);
+    };
+    const auto is_unknown = [](char byte) {
+        const auto value = static_cast<std::uint8_t>(byte);
+        return value >= 0x80 && value < kAnselFirst;
+    };
+    bool lossy = false;
+    const std::u16string text = DecodeAnsel(word, lossy);
+    const auto count = [&](char16_t half_tie) { return std::ranges::count(text, half_tie); };
+    return !lossy && std::ranges::none_of(word, is_unknown) && std::ranges::all_of(text, is_usual) &&
+           std::ranges::adjacent_find(text, is_odd_pair) == text.end() && count(0xFE20) == count(0xFE21) &&
+           count(0xFE22) == count(0xFE23);
+}
+
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Of ANSEL's different words, most can
+// be that. Those with digits say nothing: "48°N".
+bool LooksLikeAnsel(std::string_view bytes) {
+    const auto is_in_word = [](char byte) {
+        const auto value = static_cast<std::uint8_t>(byte);
+        const int type = Char_Type(CodePage_Decode(CodePage::Windows, value));
+        return value >= kAnselFirst || type & (CharIsLetter | CharIsDigit);
+    };
+    std::unordered_set<std::string_view> words;
+    for (auto at = bytes.begin(), end = at; at != bytes.end(); at = end) {
+        at = std::find_if(at, bytes.end(), is_in_word);
+        end = std::find_if_not(at, bytes.end(), is_in_word);
+        const std::string_view word(at, end);
+        if (!IsPlain(word) && word.find_first_of("0123456789") == word.npos) words.insert(word);
+    }
+    return 4 * std::ranges::count_if(words, CanBeAnsel) >= 3 * std::ssize(words);
 }
 
 // "1 CHAR ANSI", "2 VERS 1250". Other sets have other versions, which say nothing of their letters.
@@ -366,14 +410,15 @@ GedContent Ged_OpenContent(std::string file) {
     const std::optional<GedCharset> known = word.empty() ? GedCharset::Ansel : CharsetByName(word);
     const GedCharset named = known.value_or(GedCharset::Ansi);
     const bool names_unicode = named == GedCharset::Utf8 || named == GedCharset::Utf16;
+    const bool is_own = header.producer == ToUtf8(Ged_OwnProducer());
     GedCharset charset = named;
     if (LooksLikeUtf8(bytes))
         charset = GedCharset::Utf8;  // no text of the other sets happens to be that
     else if (names_unicode)
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
     else if (!IsPlain(bytes) &&
-             (named == GedCharset::Ascii || (named == GedCharset::Ansel && !NamesAnselStandard(bytes) &&
-                                             Ged_LikelyPage(bytes, true) != GedAnsel)))
+             (named == GedCharset::Ascii || (named == GedCharset::Ansel && !is_own &&
+                                             !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))))
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)
@@ -385,8 +430,7 @@ GedContent Ged_OpenContent(std::string file) {
     if (!IsPlain(bytes)) {
         const bool is_as_named = charset == named;
         std::string page = is_as_named ? PageOfVersion(named, header.version) : "";
-        const bool is_known =
-            is_as_named && (NamesOnePage(word) || header.producer == ToUtf8(Ged_OwnProducer()));
+        const bool is_known = is_as_named && (NamesOnePage(word) || is_own);
         if (charset == GedCharset::Ansi && page.empty() && !is_known) {
             page = Ged_PageOfLanguage(ToUtf16(header.language));
             if (page.empty()) page = Ged_LikelyPage(bytes);
