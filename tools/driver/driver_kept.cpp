@@ -15,7 +15,7 @@ namespace {
 std::string Run(const QString& program, const QStringList& arguments) {
     QProcess process;
     process.start(program, arguments);
-    process.waitForFinished();
+    process.waitForFinished(-1);  // half a minute isn't enough for a map on a busy machine
     const std::string answer = process.readAllStandardOutput().toStdString();
     if (process.exitStatus() != QProcess::NormalExit || process.exitCode() != 0)
         throw NotYet{answer + process.readAllStandardError().toStdString()};
