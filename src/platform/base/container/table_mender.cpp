@@ -26,8 +26,11 @@ void TableMender::Mend() {
     for (const auto& [sector, mark] : container_.sectors.Marks())
         if (container_.sectors.Next(sector) != mark) SetNext(container_.sectors, sector, mark);
     for (ChainTable* table : container_.Tables()) {
-        while (MendOne(*table)) {
+        while (!repeats_ && MendOne(*table)) {
         }
+        container_.has_losses |= repeats_;
+        repeats_ = false;
+        made_.clear();
         tried_.clear();
         FreeCutOff(*table);
         container_.Change([&] { container_.units.FitToChains(); });
@@ -111,6 +114,7 @@ bool TableMender::WasTried(std::uint32_t place) const {
 }
 
 void TableMender::SetNext(ChainTable& table, std::uint32_t place, std::uint32_t next) {
+    repeats_ |= !made_.emplace(place, next).second;
     container_.Change([&] { table.SetNext(place, next); });
     ++container_.mended;
     if (&table != &container_.sectors) return;

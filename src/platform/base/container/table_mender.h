@@ -3,6 +3,9 @@
 // or made a place look free that isn't. Each stream gets the rest of its own places back when it can be
 // found, else it keeps what can be read, and touches no other.
 
+#include <set>
+#include <utility>
+
 #include "platform/base/container/container.h"
 
 class TableMender {
@@ -33,5 +36,9 @@ class TableMender {
     // What is done once, since it may not help: places of the directory that were led elsewhere, and the
     // first ones of streams that were moved aside.
     std::vector<std::uint32_t> tried_;
+    // Links of the table. Where its list names a sector twice, each link changes another one as well, and
+    // they would be made again and again.
+    std::set<std::pair<std::uint32_t, std::uint32_t>> made_;
+    bool repeats_ = false;
     std::vector<std::uint32_t> cut_off_;  // places behind the end of a chain, where something may follow
 };

@@ -99,7 +99,7 @@ TEST(DamagedTable, OneWrongBitCostsNobodyAnything) {
 }
 
 // The header lists the sectors of the table.
-TEST(DamagedTable, OneWrongBitInTheListOfItsSectorsIsPutRight) {
+TEST(DamagedTable, WrongBitsInTheListOfItsSectorsArePutRight) {
     FakeDisk disk;
     Content content;
     MakeSound(disk, content);
@@ -114,6 +114,8 @@ TEST(DamagedTable, OneWrongBitInTheListOfItsSectorsIsPutRight) {
     for (std::size_t bit = first * 8; bit < end * 8; ++bit) {
         disk.bytes = sound;
         disk.bytes[bit / 8] ^= 1 << bit % 8;
+        if (bit % 2)
+            disk.bytes[first + (bit / 8 - first + 4) % (end - first)] ^= 1;  // in the next number, too
         disk.Save();
         const std::string difference = UseDamaged(disk, content, static_cast<int>(bit));
         if (!difference.empty() || !std::equal(&sound[first], &sound[end], &disk.bytes[first]))
@@ -173,6 +175,23 @@ TEST(DamagedTable, ALossIsToldUntilItIsMended) {
     content[u"NOTE"] = content[u"LETTER"];
     content[u"NEW"] = Pattern(30000, 2);
     EXPECT_EQ(Difference(ReadTree(*root), content), "");
+}
+
+// Each link that is mended in it changes another one, and nothing tells where the lost sector is.
+TEST(DamagedTable, ASectorOfTheTableThatIsListedTwiceKeepsNobodyBusy) {
+    FakeDisk disk;
+    Content content;
+    MakeSound(disk, content);
+    {
+        const std::unique_ptr<CompoundStorage> root = Open(disk);
+        Put(*root, u"FILM", Pattern(200000, 3));
+        EXPECT_EQ(root->Commit(), S_OK);
+    }
+    std::uint32_t* listed = reinterpret_cast<Header*>(disk.bytes.data())->fat;
+    reinterpret_cast<std::uint32_t*>(&disk.bytes[SectorTable::OffsetOf(0)])[listed[1]] = kChainEnd;
+    listed[1] = listed[0];
+    disk.Save();
+    EXPECT_TRUE(StgHasLosses(*Open(disk)));
 }
 
 // Then each stream has two entries, and crosses itself whatever is done.
