@@ -163,6 +163,7 @@ TEST(GedCharset, BytesSpeakLouderThanTheHeader) {
           {"0 HEAD\n1 CHAR ANSEL\n1 NOTE M\xFCller, N\xB0 45, 48\xB0N, \xA3"
            "9\n",
            GedCharset::Ansi, true},
+          {"0 HEAD\n1 CHAR ANSEL\n1 NAME \xC5se /G\xC5RD/\n", GedCharset::Ansi, true},  // "¿se G¿RD"
           {"0 HEAD\n1 CHAR ANSEL\n2 VERS ANSI Z39.47-1985\n0 NOTE \xF6w\n", GedCharset::Ansel, false},
           {"0 HEAD\n0 TRLR", GedCharset::Ansel, false},
           {"", GedCharset::Ansel, false}}) {

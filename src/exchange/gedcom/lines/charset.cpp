@@ -245,12 +245,10 @@ bool NamesAnselStandard(std::string_view bytes) {
 // rare one, signs before a letter, and capitals behind a small one.
 bool CanBeAnsel(std::string_view word) {
     const auto is_in = [](std::u16string_view set, char16_t c) { return set.find(c) != set.npos; };
-    const auto is_usual = [&](char16_t c) {
-        constexpr char16_t rare = 0x1B1, greek = 0x370;
-        return c < rare || c >= greek || is_in(u"ȘșȚțʹʺ", c);
-    };
+    // Between these are rare letters, and marks that were joined with none.
+    const auto is_usual = [&](char16_t c) { return c <= u'ư' || c >= u'Ͱ' || is_in(u"ȘșȚțʹʺ", c); };
     const auto is_odd_pair = [&](char16_t before, char16_t c) {
-        return (is_in(u"♭®±ℓ℗♯", before) && Char_Type(c) & CharIsLetter) ||
+        return (is_in(u"♭®±°ℓ℗©♯¿¡€", before) && Char_Type(c) & CharIsLetter) ||
                (is_in(u"ŁØĐÞÆŒƠƯ", c) && Char_Type(before) & CharIsLower);
     };
     const auto is_unknown = [](char byte) {
@@ -265,19 +263,27 @@ bool CanBeAnsel(std::string_view word) {
            count(0xFE22) == count(0xFE23);
 }
 
-// Many files say ANSEL, or nothing, and are written in Windows' letters. Of ANSEL's different words, most can
-// be that. Those with digits say nothing: "48°N".
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Words of ANSEL can be that, but for
+// a few that the end of a line has cut. Those with digits say nothing: "48°N".
 bool LooksLikeAnsel(std::string_view bytes) {
-    const auto is_in_word = [](char byte) {
-        const auto value = static_cast<std::uint8_t>(byte);
-        const int type = Char_Type(CodePage_Decode(CodePage::Windows, value));
-        return value >= kAnselFirst || type & (CharIsLetter | CharIsDigit);
-    };
+    std::array<bool, 256> in_words{};
+    for (std::size_t byte = 0; byte < in_words.size(); ++byte) {
+        const int type = Char_Type(CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(byte)));
+        in_words[byte] = byte >= kAnselFirst || type & (CharIsLetter | CharIsDigit);
+    }
+    const auto is_in_word = [&](char byte) { return in_words[static_cast<std::uint8_t>(byte)]; };
+    // "¿Juan?" has a sign at its end, too. "Åse" begins with the same byte in Windows' letters.
+    constexpr std::string_view signs = "?!\r\n";
+    auto sign = bytes.begin();
     std::unordered_set<std::string_view> words;
     for (auto at = bytes.begin(), end = at; at != bytes.end(); at = end) {
         at = std::find_if(at, bytes.end(), is_in_word);
         end = std::find_if_not(at, bytes.end(), is_in_word);
-        const std::string_view word(at, end);
+        std::string_view word(at, end);
+        if (word.starts_with('\xC5') || word.starts_with('\xC6')) {
+            if (sign < end) sign = std::find_first_of(end, bytes.end(), signs.begin(), signs.end());
+            word.remove_prefix(sign != bytes.end() && (*sign == '?' || *sign == '!'));
+        }
         if (!IsPlain(word) && word.find_first_of("0123456789") == word.npos) words.insert(word);
     }
     return 4 * std::ranges::count_if(words, CanBeAnsel) >= 3 * std::ssize(words);
