@@ -1,6 +1,7 @@
 #include "platform/base/container/tables.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <utility>
 
@@ -37,20 +38,35 @@ SectorTable::SectorTable(TransactedBytes& bytes)
 }
 
 // A wrong number in the list takes a sector of somebody's content for one of the table, or one of the table
-// for two. The table marks its own, and each lies behind the one before: so the marks tell the whole list.
+// for two. The table marks its own, and each lies behind the one before. So when one number is wrong, the
+// others leave only one that can have stood there.
 void SectorTable::MendList(std::uint32_t sectors) {
     const auto is_marked = [&](std::uint32_t sector) {
         return sector < Capacity() && fat_[sector / kEntries] < sectors && Next(sector) == kFatPlace;
     };
-    if (std::ranges::all_of(fat_, is_marked) && std::set(fat_.begin(), fat_.end()).size() == fat_.size())
-        return;
+    const auto all_marked = [&] { return std::ranges::all_of(fat_, is_marked); };
+    const auto in_order = [&] {
+        return std::ranges::adjacent_find(fat_, std::greater_equal()) == fat_.end();
+    };
+    if (all_marked() && std::set(fat_.begin(), fat_.end()).size() == fat_.size()) return;
+    for (std::uint32_t i = 0; i < fat_.size(); ++i) {
+        const std::uint32_t listed = std::exchange(fat_[i], i ? fat_[i - 1] + 1 : 0);
+        const std::uint32_t end = i + 1 < fat_.size() ? std::min(fat_[i + 1], sectors) : sectors;
+        if (in_order())
+            for (; fat_[i] < end; ++fat_[i])
+                if (is_marked(fat_[i]) && all_marked()) return bytes_.Put(PlaceInList(i), fat_[i]);
+        fat_[i] = listed;
+    }
+    if (in_order()) return;  // a mark is wrong, not the list
+    // Several numbers are. In our own files each sector of the table is marked by itself or by one before it,
+    // so all can be found in a row.
     const std::vector<std::uint32_t> listed = fat_;
     std::uint32_t found = 0;
     for (std::uint32_t sector = 0; sector < sectors; ++sector) {
-        if (found < fat_.size()) fat_[found] = sector;  // the first one has its own mark
+        if (found < fat_.size()) fat_[found] = sector;
         found += is_marked(sector);
     }
-    if (found != fat_.size()) fat_ = listed;
+    if (found != fat_.size() || !all_marked()) fat_ = listed;
     for (std::uint32_t i = 0; i < fat_.size(); ++i)
         if (fat_[i] != listed[i]) bytes_.Put(PlaceInList(i), fat_[i]);
 }

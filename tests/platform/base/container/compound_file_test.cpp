@@ -10,6 +10,7 @@
 
 #include "platform/base/container/container_content.h"
 #include "platform/base/container/fake_disk.h"
+#include "platform/base/container/layout.h"
 #include "platform/base/container/overwriting.h"
 #include "platform/base/container/unfinished_file.h"
 #include "platform/base/errors/error.h"
@@ -237,6 +238,17 @@ TEST(CompoundFile, AgreesWithAnotherReader) {
         if (!name.ends_with(u'/')) std::ofstream(folder + "in/" + ToUtf8(name), std::ios::binary) << bytes;
     ASSERT_EQ(system(("cd " + folder + "in && gsf createole ../theirs.ole * >/dev/null 2>&1").c_str()), 0);
     std::unique_ptr<CompoundStorage> root;
+    // Its table lies behind all else, and the last sector marks the others: its number is found again.
+    std::filesystem::copy(folder + "theirs.ole", folder + "damaged.ole");
+    {
+        std::fstream file(folder + "damaged.ole", std::ios::binary | std::ios::in | std::ios::out);
+        Header header;
+        file.read(reinterpret_cast<char*>(&header), sizeof header);
+        header.fat[header.fat_sectors - 1] = 5;
+        file.seekp(0).write(reinterpret_cast<const char*>(&header), sizeof header);
+    }
+    ASSERT_EQ(StgOpenStorage(folder + "damaged.ole", StgReadWrite, root), S_OK);
+    EXPECT_EQ(Difference(ReadTree(*root), expected), "");
     ASSERT_EQ(StgOpenStorage(folder + "theirs.ole", StgReadWrite, root), S_OK);
     EXPECT_EQ(Difference(ReadTree(*root), expected), "");
     // Its trees are no balanced ones: ours has to cope.

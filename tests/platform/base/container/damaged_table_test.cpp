@@ -124,6 +124,26 @@ TEST(DamagedTable, WrongBitsInTheListOfItsSectorsArePutRight) {
     EXPECT_EQ(lost, "");
 }
 
+// One of the table's sectors lacks its mark, and a free one has it.
+TEST(DamagedTable, WrongMarksAreNoReasonToDoubtTheList) {
+    FakeDisk disk;
+    Content content;
+    MakeSound(disk, content);
+    {
+        const std::unique_ptr<CompoundStorage> root = Open(disk);
+        Put(*root, u"FILM", content[u"FILM"] = Pattern(200000, 3));
+        EXPECT_EQ(root->Commit(), S_OK);
+    }
+    const std::uint32_t* listed = reinterpret_cast<const Header*>(disk.bytes.data())->fat;
+    std::uint32_t* table = reinterpret_cast<std::uint32_t*>(&disk.bytes[SectorTable::OffsetOf(0)]);
+    const std::uint32_t free = 5;
+    ASSERT_EQ(table[free], kFreePlace);
+    table[listed[1]] = kChainEnd;
+    table[free] = kFatPlace;
+    disk.Save();
+    EXPECT_EQ(UseDamaged(disk, content, 0), "");
+}
+
 // Another program moved a sector and left the old one, which still leads on into the stream.
 TEST(DamagedTable, WhatNobodyUsesIsNoReasonToDoubtAStream) {
     FakeDisk disk;
