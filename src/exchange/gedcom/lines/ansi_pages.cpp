@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <unordered_set>
 
+#include "exchange/gedcom/lines/charset.h"
 #include "platform/base/text/languages.h"
 #include "platform/base/text/locale.h"
 #include "platform/base/text/named_pages.h"
@@ -48,32 +49,44 @@ constexpr Alphabet alphabets[] = {
 
 bool IsPlain(char16_t c) { return c < 0x80; }
 
-// The different words that have more than plain letters, and a blank behind each.
-std::string WordsOf(std::string_view bytes) {
+using Words = std::unordered_set<std::string_view>;
+
+// The different ones that have more than plain letters. `part` answers what counts of each, nothing if it
+// doesn't.
+template <class IsInWord, class Part>
+Words WordsOf(std::string_view bytes, IsInWord is_in_word, Part part) {
+    std::array<bool, 256> in_words{};
+    for (std::size_t byte = 0; byte < in_words.size(); ++byte)
+        in_words[byte] = is_in_word(CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(byte)));
+    const auto is_plain = [](char byte) { return IsPlain(static_cast<std::uint8_t>(byte)); };
+    Words words;
+    for (std::size_t at = 0, end; at < bytes.size(); at = end + 1) {
+        bool has_more = false;
+        for (end = at; end < bytes.size() && in_words[static_cast<std::uint8_t>(bytes[end])]; ++end)
+            has_more |= !is_plain(bytes[end]);
+        if (!has_more) continue;
+        const std::string_view word = part(bytes.substr(at, end - at));
+        if (!std::ranges::all_of(word, is_plain)) words.insert(word);
+    }
+    return words;
+}
+
+// Each with a blank behind it.
+std::string WordsOfWindows(std::string_view bytes) {
     // No letters in any page; and signs that only some pages have, where others have letters.
     constexpr std::u16string_view signs = u"‚„…†‡‰‹‘’“”•–—™›\u00A0¤¦§©«¬\u00AD®°±µ¶·»";
     const std::string at_edges = ToWindows(u"£¥ªº¹²³¼½¾¿");
-    std::array<bool, 256> is_in_word{};
-    for (std::size_t byte = 0; byte < is_in_word.size(); ++byte) {
-        const char16_t c = CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(byte));
-        is_in_word[byte] = IsPlain(c) ? Char_Type(c) & CharIsLetter : signs.find(c) == signs.npos;
-    }
-    const auto is_plain = [](char byte) { return IsPlain(static_cast<std::uint8_t>(byte)); };
-    std::unordered_set<std::string_view> words;
-    for (std::size_t at = 0, end; at < bytes.size(); at = end + 1) {
-        bool has_more = false;
-        for (end = at; end < bytes.size() && is_in_word[static_cast<std::uint8_t>(bytes[end])]; ++end)
-            has_more |= !is_plain(bytes[end]);
-        if (!has_more) continue;
-        std::string_view word = bytes.substr(at, end - at);
+    const auto is_in_word = [&](char16_t c) {
+        return IsPlain(c) ? (Char_Type(c) & CharIsLetter) != 0 : signs.find(c) == signs.npos;
+    };
+    const auto part = [&](std::string_view word) {
         word = word.substr(0, word.find_last_not_of(at_edges) + 1);
         word.remove_prefix(std::min(word.find_first_not_of(at_edges), word.size()));
         // "¯¯¯¯" and "×××" are no words.
-        if (!std::ranges::all_of(word, is_plain) && word.find_first_not_of(word[0]) != word.npos)
-            words.insert(word);
-    }
+        return word.empty() || word.find_first_not_of(word[0]) == word.npos ? std::string_view() : word;
+    };
     std::string all;
-    for (const std::string_view word : words) all.append(word) += ' ';
+    for (const std::string_view word : WordsOf(bytes, is_in_word, part)) all.append(word) += ' ';
     return all;
 }
 
@@ -100,6 +113,28 @@ int CountWords(const Alphabet& alphabet, std::u16string_view words) {
     return count;
 }
 
+// Read as ANSEL, letters of Windows become what hardly any word has: marks that go with no letter or make a
+// rare one, signs before a letter, and capitals behind a small one.
+bool CanBeAnsel(std::string_view word) {
+    const auto is_in = [](std::u16string_view set, char16_t c) { return set.find(c) != set.npos; };
+    // Between these are rare letters, and marks that were joined with none.
+    const auto is_usual = [&](char16_t c) { return c <= u'ư' || c >= u'Ͱ' || is_in(u"ȘșȚțʹʺ", c); };
+    const auto is_odd_pair = [&](char16_t before, char16_t c) {
+        return (is_in(u"♭®±°ℓ℗©♯¿¡€", before) && Char_Type(c) & CharIsLetter) ||
+               (is_in(u"ŁØĐÞÆŒƠƯ", c) && Char_Type(before) & CharIsLower);
+    };
+    const auto is_unknown = [](char byte) {
+        const auto value = static_cast<std::uint8_t>(byte);
+        return value >= 0x80 && value <= 0xA0;
+    };
+    bool lossy = false;
+    const std::u16string text = Ged_Decode(GedCharset::Ansel, word, &lossy);
+    const auto count = [&](char16_t half_tie) { return std::ranges::count(text, half_tie); };
+    return !lossy && std::ranges::none_of(word, is_unknown) && std::ranges::all_of(text, is_usual) &&
+           std::ranges::adjacent_find(text, is_odd_pair) == text.end() && count(0xFE20) == count(0xFE21) &&
+           count(0xFE22) == count(0xFE23);
+}
+
 }  // namespace
 
 std::string Ged_PageOfLanguage(std::u16string_view language) {
@@ -111,8 +146,28 @@ std::string Ged_PageOfLanguage(std::u16string_view language) {
 }
 
 std::string Ged_LikelyPage(std::string_view bytes) {
-    const std::string words = WordsOf(bytes);
+    const std::string words = WordsOfWindows(bytes);
     return std::string(std::ranges::max(alphabets, {}, [&](const Alphabet& alphabet) {
                            return CountWords(alphabet, Text_FromPage(alphabet.page, words).value_or(u""));
                        }).page);
+}
+
+bool Ged_LooksLikeAnsel(std::string_view bytes) {
+    const auto is_in_word = [](char16_t c) {
+        return (c > u'\u00A0' && c <= u'ÿ') || Char_Type(c) & (CharIsLetter | CharIsDigit);
+    };
+    // "¿Juan?" has a sign at its end, too. "Åse" begins with the same byte in Windows' letters.
+    std::size_t sign = 0;
+    const auto part = [&](std::string_view word) {
+        // Those with digits say nothing: "48°N".
+        if (word.find_first_of("0123456789") != word.npos) return std::string_view();
+        const std::size_t end = static_cast<std::size_t>(word.data() - bytes.data()) + word.size();
+        if (word[0] == '\xC5' || word[0] == '\xC6') {
+            if (sign < end) sign = std::min(bytes.find_first_of("?!\r\n", end), bytes.size());
+            word.remove_prefix(sign < bytes.size() && (bytes[sign] == '?' || bytes[sign] == '!'));
+        }
+        return word;
+    };
+    const Words words = WordsOf(bytes, is_in_word, part);
+    return 4 * std::ranges::count_if(words, CanBeAnsel) >= 3 * std::ssize(words);
 }

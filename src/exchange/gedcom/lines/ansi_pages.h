@@ -10,3 +10,6 @@ inline constexpr std::string_view GedWesternPage = "windows-1252";  // what GedC
 std::string Ged_PageOfLanguage(std::u16string_view language);
 // The page in which most different words have only letters of one language; of two, the western one.
 std::string Ged_LikelyPage(std::string_view bytes);
+// Many files say ANSEL, or nothing, and are written in Windows' letters. Words of ANSEL can be that, but for
+// a few that the end of a line has cut.
+bool Ged_LooksLikeAnsel(std::string_view bytes);

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <cstring>
 #include <optional>
-#include <unordered_set>
 #include <utility>
 
 #include "exchange/gedcom/lines/ansi_pages.h"
@@ -241,54 +240,6 @@ bool NamesAnselStandard(std::string_view bytes) {
     return header.find("Z39.47") != header.npos;
 }
 
-// Read as ANSEL, letters of Windows become what hardly any word has: marks that go with no letter or make a
-// rare one, signs before a letter, and capitals behind a small one.
-bool CanBeAnsel(std::string_view word) {
-    const auto is_in = [](std::u16string_view set, char16_t c) { return set.find(c) != set.npos; };
-    // Between these are rare letters, and marks that were joined with none.
-    const auto is_usual = [&](char16_t c) { return c <= u'ư' || c >= u'Ͱ' || is_in(u"ȘșȚțʹʺ", c); };
-    const auto is_odd_pair = [&](char16_t before, char16_t c) {
-        return (is_in(u"♭®±°ℓ℗©♯¿¡€", before) && Char_Type(c) & CharIsLetter) ||
-               (is_in(u"ŁØĐÞÆŒƠƯ", c) && Char_Type(before) & CharIsLower);
-    };
-    const auto is_unknown = [](char byte) {
-        const auto value = static_cast<std::uint8_t>(byte);
-        return value >= 0x80 && value < kAnselFirst;
-    };
-    bool lossy = false;
-    const std::u16string text = DecodeAnsel(word, lossy);
-    const auto count = [&](char16_t half_tie) { return std::ranges::count(text, half_tie); };
-    return !lossy && std::ranges::none_of(word, is_unknown) && std::ranges::all_of(text, is_usual) &&
-           std::ranges::adjacent_find(text, is_odd_pair) == text.end() && count(0xFE20) == count(0xFE21) &&
-           count(0xFE22) == count(0xFE23);
-}
-
-// Many files say ANSEL, or nothing, and are written in Windows' letters. Words of ANSEL can be that, but for
-// a few that the end of a line has cut. Those with digits say nothing: "48°N".
-bool LooksLikeAnsel(std::string_view bytes) {
-    std::array<bool, 256> in_words{};
-    for (std::size_t byte = 0; byte < in_words.size(); ++byte) {
-        const int type = Char_Type(CodePage_Decode(CodePage::Windows, static_cast<std::uint8_t>(byte)));
-        in_words[byte] = byte >= kAnselFirst || type & (CharIsLetter | CharIsDigit);
-    }
-    const auto is_in_word = [&](char byte) { return in_words[static_cast<std::uint8_t>(byte)]; };
-    // "¿Juan?" has a sign at its end, too. "Åse" begins with the same byte in Windows' letters.
-    constexpr std::string_view signs = "?!\r\n";
-    auto sign = bytes.begin();
-    std::unordered_set<std::string_view> words;
-    for (auto at = bytes.begin(), end = at; at != bytes.end(); at = end) {
-        at = std::find_if(at, bytes.end(), is_in_word);
-        end = std::find_if_not(at, bytes.end(), is_in_word);
-        std::string_view word(at, end);
-        if (word.starts_with('\xC5') || word.starts_with('\xC6')) {
-            if (sign < end) sign = std::find_first_of(end, bytes.end(), signs.begin(), signs.end());
-            word.remove_prefix(sign != bytes.end() && (*sign == '?' || *sign == '!'));
-        }
-        if (!IsPlain(word) && word.find_first_of("0123456789") == word.npos) words.insert(word);
-    }
-    return 4 * std::ranges::count_if(words, CanBeAnsel) >= 3 * std::ssize(words);
-}
-
 // "1 CHAR ANSI", "2 VERS 1250". Other sets have other versions, which say nothing of their letters.
 std::string PageOfVersion(GedCharset set, std::string_view version) {
     const bool has_pages =
@@ -424,7 +375,7 @@ GedContent Ged_OpenContent(std::string file) {
         charset = IsPlain(bytes) ? GedCharset::Utf8 : GedCharset::Ansi;
     else if (!IsPlain(bytes) &&
              (named == GedCharset::Ascii || (named == GedCharset::Ansel && !is_own &&
-                                             !NamesAnselStandard(bytes) && !LooksLikeAnsel(bytes))))
+                                             !NamesAnselStandard(bytes) && !Ged_LooksLikeAnsel(bytes))))
         charset = GedCharset::Ansi;
     // Many other sets have names: "windows-1250", "ISO-8859-2".
     if (!known && charset != GedCharset::Utf8)

@@ -45,6 +45,14 @@ std::vector<std::uint8_t> MakeSound(FakeDisk& disk, Content& content) {
     return disk.bytes;
 }
 
+// So large that its table takes several sectors.
+void MakeWithFilm(FakeDisk& disk, Content& content) {
+    MakeSound(disk, content);
+    const std::unique_ptr<CompoundStorage> root = Open(disk);
+    Put(*root, u"FILM", content[u"FILM"] = Pattern(200000, 3));
+    EXPECT_EQ(root->Commit(), S_OK);
+}
+
 // Opens it, changes, deletes or mends, adds and closes it. Answers what else is different then.
 std::string UseDamaged(FakeDisk& disk, Content expected, int what) {
     {
@@ -102,12 +110,7 @@ TEST(DamagedTable, OneWrongBitCostsNobodyAnything) {
 TEST(DamagedTable, WrongBitsInTheListOfItsSectorsArePutRight) {
     FakeDisk disk;
     Content content;
-    MakeSound(disk, content);
-    {
-        const std::unique_ptr<CompoundStorage> root = Open(disk);
-        Put(*root, u"FILM", content[u"FILM"] = Pattern(200000, 3));
-        EXPECT_EQ(root->Commit(), S_OK);
-    }
+    MakeWithFilm(disk, content);
     const std::vector<std::uint8_t> sound = disk.bytes;
     const std::size_t first = offsetof(Header, fat), end = first + 4 * 4;
     std::string lost;
@@ -128,12 +131,7 @@ TEST(DamagedTable, WrongBitsInTheListOfItsSectorsArePutRight) {
 TEST(DamagedTable, WrongMarksAreNoReasonToDoubtTheList) {
     FakeDisk disk;
     Content content;
-    MakeSound(disk, content);
-    {
-        const std::unique_ptr<CompoundStorage> root = Open(disk);
-        Put(*root, u"FILM", content[u"FILM"] = Pattern(200000, 3));
-        EXPECT_EQ(root->Commit(), S_OK);
-    }
+    MakeWithFilm(disk, content);
     const std::uint32_t* listed = reinterpret_cast<const Header*>(disk.bytes.data())->fat;
     std::uint32_t* table = reinterpret_cast<std::uint32_t*>(&disk.bytes[SectorTable::OffsetOf(0)]);
     const std::uint32_t free = 5;
@@ -201,12 +199,7 @@ TEST(DamagedTable, ALossIsToldUntilItIsMended) {
 TEST(DamagedTable, ASectorOfTheTableThatIsListedTwiceKeepsNobodyBusy) {
     FakeDisk disk;
     Content content;
-    MakeSound(disk, content);
-    {
-        const std::unique_ptr<CompoundStorage> root = Open(disk);
-        Put(*root, u"FILM", Pattern(200000, 3));
-        EXPECT_EQ(root->Commit(), S_OK);
-    }
+    MakeWithFilm(disk, content);
     std::uint32_t* listed = reinterpret_cast<Header*>(disk.bytes.data())->fat;
     reinterpret_cast<std::uint32_t*>(&disk.bytes[SectorTable::OffsetOf(0)])[listed[1]] = kChainEnd;
     listed[1] = listed[0];
