@@ -64,9 +64,9 @@ bool IsSame(std::u16string_view one, std::u16string_view other) {
 
 // "Hansen" and "Hansdatter" of Hans; but "Janusz" isn't Jan's.
 bool IsMadeOf(std::u16string_view given, std::u16string_view surname) {
-    constexpr std::u16string_view endings[] = {u"sen",      u"ssen",    u"son",    u"sson",
-                                               u"sdatter",  u"sdotter", u"dóttir", u"sdóttir",
-                                               u"sdochter", u"sz",      u"szoon",  u"sdr"};
+    constexpr std::u16string_view endings[] = {u"sen",     u"ssen",    u"son",     u"sson",     u"sdatter",
+                                               u"sdotter", u"dóttir",  u"sdóttir", u"sdochter", u"datter",
+                                               u"dotter",  u"dochter", u"sz",      u"szoon",    u"sdr"};
     if (given.size() < 3) return false;
     return std::ranges::any_of(Genitives, [&](const auto& genitive) {
         if (!given.ends_with(genitive.first)) return false;

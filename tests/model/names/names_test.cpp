@@ -226,6 +226,7 @@ TEST(Names, WhatAChildMayBeCalled) {
                  {u"Hans Berg", u"Ane Holm", u"Hansdatter", u"Jensen"},
                  {u"Ole Hansen", u"Ane Holm", u"Olsen", u"Holm"},
                  {u"Olof Persson", u"Karin Ek", u"Olsson", u"Persdotter"},
+                 {u"Peder Nielsen", u"Ane Holm", u"Pederdatter", u"Nielsdatter"},
                  {u"Erik Holm", u"Karin Ek", u"Ersson", u"Jonsson"},
                  {u"Árni Jónsson", u"Eva Karlsdóttir", u"Árnadóttir", u"Bjarnadóttir"},
                  {u"Páll Jónsson", u"Eva Karlsdóttir", u"Pálsson", u"Pálmason"},
