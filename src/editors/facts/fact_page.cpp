@@ -230,14 +230,18 @@ void FactPage::OnFocus(int id) {
     if (!Storing([this](bool ask) { return StoreRest(ask); })) FocusTo(NewId(NameColumn));
 }
 
-// The first letter of another name brings the individual's surname along.
+// The first letter of another name brings the individual's surname along: once, unless only the letters
+// before it were taken back.
 void FactPage::OnTyping(int id) {
     const PageFlag loading(loading_);
-    if (surname_.IsOn())
+    const bool is_cleared = Window_GetText(Item(id)).empty();
+    if (surname_.IsOn()) {
         surname_.Follow(Item(id));
-    else if (fills_surname_)
+        fills_surname_ = !is_cleared && Window_GetText(Item(id)).empty();
+    } else if (std::exchange(fills_surname_, false)) {
         surname_.Begin(Item(id), Name_GetSurname(Ind_GetName(File(), Record().number)),
                        [this](const std::u16string& words) { return Name_IsSurnameOf(File(), words); });
+    }
 }
 
 FactEdit::Result FactPage::Edit(bool ask, const std::function<FactEdit::Result(FactEdit&)>& change) {

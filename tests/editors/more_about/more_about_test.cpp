@@ -248,6 +248,17 @@ TEST_F(MoreAboutTest, ANewFactNeedsNoDate) {
     EXPECT_EQ(Field(IndRef(john), Field_IndFactByLabel(*app.file, u"Occupation", FactText)), "Miller");
 }
 
+TEST_F(MoreAboutTest, ASecondNameGetsTheSurnameUntilItIsClearedAway) {
+    Show(FactsPage);
+    Play("type Name\nkey Tab");
+    for (const auto& [keys, text] : {std::pair("type E\nkey Backspace\ntype Eva", "Eva Smith"),
+                                     {"key End\nkey Backspace 8", "E"},
+                                     {"key Ctrl+A\nkey Del\ntype Eva Miller", "Eva Miller"}}) {
+        Play(keys);
+        EXPECT_EQ(Focused(), text) << keys;
+    }
+}
+
 // Among several endings the preferred one decides.
 TEST_F(MoreAboutTest, AnEndingCanBeChosenAnewUnlessThereAreSeveral) {
     const RecordNo marriage = app.marriage = Rec_NewMrg(*app.file);
