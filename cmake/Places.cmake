@@ -12,6 +12,6 @@ target_link_libraries(compile_places PRIVATE ICU::uc)
 
 add_custom_command(OUTPUT ${block} DEPENDS compile_places ${places}/places.tsv.xz ${places}/regions.txt
   COMMAND ${XZ} -dc ${places}/places.tsv.xz | $<TARGET_FILE:compile_places> ${places}/regions.txt ${block}
-  COMMENT "Compiling the table of places")
+  VERBATIM COMMENT "Compiling the table of places")
 set_source_files_properties(${location}/place_block.cpp PROPERTIES
   OBJECT_DEPENDS ${block} COMPILE_DEFINITIONS VINEKEEP_PLACE_BLOCK="${block}" SKIP_PRECOMPILE_HEADERS ON)

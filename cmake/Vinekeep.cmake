@@ -35,7 +35,7 @@ function(vinekeep_names tool table header)
   set(tool ${CMAKE_SOURCE_DIR}/tools/${tool}.py)
   cmake_path(GET table FILENAME rows)
   add_custom_command(OUTPUT ${header} DEPENDS ${table} ${tool}
-    COMMAND ${Python3_EXECUTABLE} ${tool} ${table} ${header} COMMENT "Names in ${rows}")
+    COMMAND ${Python3_EXECUTABLE} ${tool} ${table} ${header} VERBATIM COMMENT "Names in ${rows}")
   set(name_headers ${name_headers} ${header} PARENT_SCOPE)
 endfunction()
 # resources/texts/user/books.tsv becomes "texts/books.h".
@@ -120,6 +120,6 @@ function(vinekeep_check subject comment)
   add_custom_command(OUTPUT ${stamp} DEPENDS ${checked} ${tool}
     COMMAND ${Python3_EXECUTABLE} ${tool} ${CMAKE_SOURCE_DIR}
     COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-    COMMENT "Checking ${comment}")
+    VERBATIM COMMENT "Checking ${comment}")
   add_custom_target(check_${subject} ALL DEPENDS ${stamp})
 endfunction()
