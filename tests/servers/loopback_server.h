@@ -16,8 +16,8 @@ class LoopbackServer {
         setenv("no_proxy", "127.0.0.1", 1);
         folder_ = std::string(mkdtemp(folder_.data())) + '/';
         // The system's own Python is the one that has the packages.
-        const std::string command = "exec /usr/bin/python3 '" + SourceFolder() + "/tests/servers/" + script +
-                                    "' '" + folder_ + "' " + option + " >'" + folder_ + "port'";
+        const std::string command = "exec /usr/bin/python3 \"" + SourceFolder() + "/tests/servers/" + script +
+                                    "\" '" + folder_ + "' " + option + " >'" + folder_ + "port'";
         input_ = popen(command.c_str(), "we");
         for (int turn = 0; turn < 3000 && !Kept("port").ends_with('\n'); ++turn)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));

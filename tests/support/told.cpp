@@ -58,7 +58,6 @@ std::string Masked(std::string text) {
     static const std::string temporary = std::filesystem::temp_directory_path().string();
     static const std::pair<std::regex, const char*> masks[] = {
         {std::regex(temporary + "/*[^/\\s\"]*"), "TEMPORARY"},
-        {std::regex("(^|[ \"(])" + SourceFolder()), "$1SOURCE"},
         {std::regex("no wider than [0-9.]+"), "no wider than N"},  // by how letters are measured
     };
     for (const auto& [what, mask] : masks) text = std::regex_replace(text, what, mask);

@@ -32,7 +32,7 @@ play() {  # exit code, stage and switches; the script comes on standard input
 killed_at() {  # the name, stage and switches; the script comes on standard input
     local name=$1; shift
     { echo "run echo 'name $name kill -9 \$PPID' > $BAD_DISK"; cat; } |
-        LD_PRELOAD=$(dirname "$program")/../tests/bad_disk.so play 137 "$@"
+        LD_LIBRARY_PATH=$(dirname "$program")/../tests LD_PRELOAD=bad_disk.so play 137 "$@"
 }
 export BAD_DISK=$own/orders
 refused=90

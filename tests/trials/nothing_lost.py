@@ -146,9 +146,11 @@ def outcome(family, state, event, write=2):
             shutil.copy(file, folder)
         subprocess.run(BEFORE.get(state, "true"), shell=True, cwd=folder, check=True)
         steps = script(state, event, write).replace("{folder}", name)
+        # LD_PRELOAD itself takes no blanks.
+        bad_disk = {"LD_PRELOAD": "bad_disk.so", "LD_LIBRARY_PATH": str(BUILD / "tests")}
         seen, result = play(folder, steps,
                             *([] if STATES[state][0].startswith(NO_FILE) else ["family.vkw"]),
-                            **({"LD_PRELOAD": str(BUILD / "tests/bad_disk.so")} if "orders" in steps else {}))
+                            **(bad_disk if "orders" in steps else {}))
         told = "\n".join(re.findall("^told: (.*)$", seen, re.M))
         expected = UNLESS.get((state, event), STATES[state][1])
         files = next_files(folder) + [file for file in folder.iterdir() if str(file) in told]

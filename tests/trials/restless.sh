@@ -32,7 +32,7 @@ for kind in "${kinds[@]}"; do
     file=family.ged; play 'patience 60' 'click Save' 'answer OK' terminate || fail "the import failed"
     file=family.vkw
     [ $kind != read_only ] || { chmod a-w $file; cp $file before; }
-    play 'patience 60' "run cp $folder/family.ged $here/../../resources/bitmaps/VKWBmpMap.svg ~" \
+    play 'patience 60' "run cp $folder/family.ged \$TESTS/../resources/bitmaps/VKWBmpMap.svg ~" \
         "run printf '{\\rtf1 Some \\b notes}' > ~/notes.rtf" "restless $seed $moves" terminate || fail "the program failed"
     [ $kind != read_only ] || cmp $file before || fail "a read-only file has changed"
     play terminate || fail "it doesn't open again"  # when he merged last, it says so as it opens

@@ -162,8 +162,8 @@ menu File > Exit
 restart'
 
 export BAD_DISK=$own/orders
-LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
-    play "The drive doesn't answer for a moment: an entry stays in its field until it does." <<END
+export LD_LIBRARY_PATH=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests  # LD_PRELOAD takes no blanks
+LD_PRELOAD=bad_disk.so play "The drive doesn't answer for a moment: an entry stays in its field until it does." <<END
 $many
 click #130
 type Second Spouse
@@ -179,8 +179,7 @@ answer OK
 expect #130 = Second Spouse
 END
 
-LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
-    play "The drive stays full until the session ends: a chapter is saved on another one, and the next start tells." <<END
+LD_PRELOAD=bad_disk.so play "The drive stays full until the session ends: a chapter is saved on another one, and the next start tells." <<END
 $begin
 run mkdir ~/family
 menu File > New Family File
@@ -216,8 +215,7 @@ click Edit
 expect "Once upon a time there was"
 END
 
-LD_PRELOAD=$(dirname "${VINEKEEP_PROGRAM:-$here/../../build/tools/driven}")/../tests/bad_disk.so \
-    play "The drive fails for good while somebody looks around: the backup copy is offered." <<END
+LD_PRELOAD=bad_disk.so play "The drive fails for good while somebody looks around: the backup copy is offered." <<END
 $many
 run echo 'read 999' > \$BAD_DISK
 key F2

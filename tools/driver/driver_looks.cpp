@@ -18,6 +18,7 @@
 #include <sstream>
 
 #include "driver/driver.h"
+#include "platform/base/resources/resource_file.h"
 #include "platform/base/resources/texts.h"
 #include "platform/ui/controls/controls.h"
 #include "platform/ui/controls/spoken_names.h"
@@ -38,8 +39,10 @@ constexpr int kMostOfTip = 20;                   // letters: which one it is
 // What another machine, or the same one a minute later, shows otherwise.
 QString WithoutMachine(QString text) {
     static const QRegularExpression differs(
-        R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|\S*/driven|\S*/resources/maps|[\d.,]+ (KB|MB|MiB|GiB))"
+        R"(\(\S*/Documents/\)|\S*tmp\.\w+|objects/\w+|[\d.,]+ (KB|MB|MiB|GiB))"
         R"(|[\d,]+ (such pictures|bytes)|scanimage: .*|(?<=\d{3})\.\d(?=")|.*, (x86_64|aarch64))");
+    text.replace(QCoreApplication::applicationFilePath(), "*");
+    text.replace(QString::fromStdString(Resource_Folder() + "maps"), "*");
     return text.replace(differs, QStringLiteral("*"));
 }
 

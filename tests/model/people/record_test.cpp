@@ -281,8 +281,9 @@ TEST_F(RecordTest, TheFormatsPageTellsHowToReadAPerson) {
     Db_Close(file);
 
     const std::string out = File_TempFile("read.txt");
-    const std::string command = "PYTHONIOENCODING=utf-8 python3 " + SourceFolder() +
-                                "/tests/model/read_person.py " + path + " " + std::to_string(n) + " > " + out;
+    const std::string command = "PYTHONIOENCODING=utf-8 python3 \"" + SourceFolder() +
+                                "/tests/model/read_person.py\" " + path + " " + std::to_string(n) + " > " +
+                                out;
     EXPECT_EQ(std::system(command.c_str()), 0);
     EXPECT_EQ(*File_ReadAll(out),
               "Anna Berg\n"

@@ -191,6 +191,7 @@ TEST_F(Week, OneFileAlone) {
     Put(home + "one/Berg.ged", std::string(kBerg) + "1 what is this\n");
     ASSERT_EQ(Stage(RpxMode::All, {.input = home + "one/Berg.ged", .log = home + "one/run.log"}), 0);
     ExpectSeen("one_file", home + "one/");
+    File_SetReadOnly(home + "one/Berg.ged", false);  // as the first run left it
     Put(home + "one/Berg.ged", "no tree at all");
     ASSERT_EQ(Stage(RpxMode::All, {.input = home + "one/Berg.ged", .log = home + "one/run.log"}),
               RPX_LOADING);

@@ -30,8 +30,8 @@ class FormatPageTest : public FamilyTest {
     std::string Read(const std::string& arguments) {
         Db_Close(file);
         const std::string out = File_TempFile("read.txt");
-        const std::string command = "PYTHONIOENCODING=utf-8 python3 " + SourceFolder() +
-                                    "/tests/storage/read_family_file.py " + path + " " + arguments + " > " +
+        const std::string command = "PYTHONIOENCODING=utf-8 python3 \"" + SourceFolder() +
+                                    "/tests/storage/read_family_file.py\" " + path + " " + arguments + " > " +
                                     out;
         EXPECT_EQ(std::system(command.c_str()), 0);
         return *File_ReadAll(out);

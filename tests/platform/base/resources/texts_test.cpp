@@ -102,7 +102,8 @@ TEST(Texts, TheBuildFindsFaults) {
     ASSERT_EQ(std::system(command.c_str()), 0);
     auto write = [&](const char* name, const char* text) { std::ofstream(root + "/" + name) << text; };
     auto faults = [&] {
-        const std::string run = SourceFolder() + "/tools/check_texts.py " + root + " > " + root + "/faults";
+        const std::string run =
+            "\"" + SourceFolder() + "/tools/check_texts.py\" " + root + " > " + root + "/faults";
         const bool failed = std::system(run.c_str()) != 0;
         std::string lines = File_ReadAll(root + "/faults").value_or("?");
         EXPECT_EQ(failed, !lines.empty());

@@ -29,7 +29,7 @@ inline std::string OutputOf(const std::string& command) {
 
 // Each text, line, shape and picture on its pages: what the step `paper` of the scripted user compares.
 inline std::string ReadPages(const std::string& pdf) {
-    return OutputOf("python3 " + SourceFolder() + "/tools/driver/paper.py " + pdf);
+    return OutputOf("python3 \"" + SourceFolder() + "/tools/driver/paper.py\" " + pdf);
 }
 
 struct PdfPrinter {

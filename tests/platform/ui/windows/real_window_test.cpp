@@ -27,8 +27,8 @@ LResult Procedure(Window window, unsigned message, WParam wParam, LParam lParam)
 TEST(RealWindow, TakesKeysAndClicksFromTheDesktop) {
     if (std::system("command -v xvfb-run xdotool > /dev/null") != 0) GTEST_SKIP() << "needs xvfb and xdotool";
     const std::string self = std::filesystem::read_symlink("/proc/self/exe").string();
-    const std::string inside = "env -u WAYLAND_DISPLAY QT_QPA_PLATFORM=xcb " + self +
-                               " --gtest_also_run_disabled_tests --gtest_filter=RealWindow.DISABLED_Inside";
+    const std::string inside = "env -u WAYLAND_DISPLAY QT_QPA_PLATFORM=xcb \"" + self +
+                               "\" --gtest_also_run_disabled_tests --gtest_filter=RealWindow.DISABLED_Inside";
     EXPECT_EQ(std::system(("xvfb-run -a " + inside).c_str()), 0);
 }
 
